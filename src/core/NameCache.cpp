@@ -1,0 +1,23 @@
+#include "core/NameCache.h"
+
+const std::string& NameCache::GetObjectName(const engine::Ref<engine::Object>& object) {
+    if (auto known = slotIndexDic.find(object.InstanceId()); known != slotIndexDic.end())
+        return nameSlots[known->second];
+    if (curSlotIndex == nameSlots.size()) {  // all used: every object is asked afresh
+        slotIndexDic.clear();
+        curSlotIndex = 0;
+    }
+    slotIndexDic[object.InstanceId()] = curSlotIndex;
+    return nameSlots[curSlotIndex++] = object->Name();
+}
+
+void NameCache::SetObjectName(const engine::Ref<engine::Object>& object, const std::string& name) {
+    object->SetName(name);
+    if (auto known = slotIndexDic.find(object.InstanceId()); known != slotIndexDic.end())
+        nameSlots[known->second] = name;
+}
+
+ObjectNameMgr& ObjectNameMgr::Instance() {
+    static ObjectNameMgr instance;
+    return instance;
+}

@@ -1,0 +1,19 @@
+// Names that the downloaded scripts use for the client's members instead of the client's own.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+namespace QelEngine::WebGL {
+
+class WebGLLuaConfuse {
+public:
+    static std::string TryGetNewName(const std::string& oldName);
+
+    static std::unordered_map<std::string, std::string> oldNewDic;
+    static std::unordered_map<std::string, std::string> oldNewInProfileDic;
+    static bool isReadLuaInAssetBundle;  // the scripts come from packs, built against the new names
+    static bool isOpenProfile;
+};
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,36 @@
+// The one JSON form of object trees and data assets.
+//
+//   tree:  {"name", "active", "layer", "components": [{"type", fields…}], "children": [tree…]}
+//   asset: {"type", "name", fields…}
+//
+// A reference is a path from the tree's root ("" is the root itself, "A/B#2" the third component of B),
+// or {"archive": "…", "asset": "…"}; without "archive" it names a packaged resource.
+#pragma once
+
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+#include "engine/Asset.h"
+#include "engine/SceneObject.h"
+
+namespace engine {
+
+using AssetResolver = std::function<Ref<Object>(const std::string& archive, const std::string& asset)>;
+
+Ref<Object> ResolvePackaged(const std::string& archive, const std::string& asset);  // no archives
+
+// All of them throw std::runtime_error, with the place, on data that doesn't fit.
+Ref<SceneObject> ReadTree(const nlohmann::json& data, const AssetResolver& resolve, bool asTemplate);
+// {"objects": [tree…]}: all trees wake together.
+void ReadScene(const nlohmann::json& data, const AssetResolver& resolve);
+// Sets again those references of a tree, or asset, read from `data` whose objects are gone.
+void RestoreReferences(SceneObject& tree, const nlohmann::json& data, const AssetResolver& resolve);
+nlohmann::json WriteTree(const SceneObject& root);
+Ref<Asset> ReadAsset(const nlohmann::json& data, const AssetResolver& resolve);
+nlohmann::json WriteAsset(const Asset& asset);
+
+// A copy of a template or of a living tree, named "<name>(Clone)"; references inside it point into the copy.
+Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneObject>& parent = nullptr);
+
+}  // namespace engine

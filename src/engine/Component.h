@@ -1,0 +1,68 @@
+// Base of all behaviour attached to scene objects: override the callbacks a class needs; others cost nothing.
+#pragma once
+
+#include <memory>
+
+#include "engine/Object.h"
+
+namespace engine {
+
+class SceneObject;
+class Transform;
+class Collider;
+class Routine;
+class RoutineState;
+struct ClassInfo;
+
+// One started routine; compares by routine, harmless after its end.
+using RoutineHandle = std::shared_ptr<RoutineState>;
+
+class Component : public Object {
+    TYPED(Component, Object, "Engine.Component")
+
+    // Callbacks, to be overridden publicly and not overloaded.
+    virtual void Awake() {}
+    virtual void OnEnable() {}
+    virtual void Start() {}
+    virtual void FixedUpdate() {}
+    virtual void Update() {}
+    virtual void LateUpdate() {}
+    virtual void OnDisable() {}
+    virtual void OnDestroy() {}
+    virtual void OnApplicationFocus(bool /*focused*/) {}
+    virtual void OnApplicationPause(bool /*paused*/) {}
+    virtual void OnApplicationQuit() {}
+    virtual void OnTriggerEnter2D(Ref<Collider> /*other*/) {}
+
+    SceneObject& Owner() const { return *owner; }
+    engine::Transform& Transform() const;
+    const std::string& Name() const override;  // its object's
+    void SetName(std::string name) override;
+    void Fields(FieldVisitor& v) override;
+
+    bool IsEnabled() const { return enabled; }
+    bool IsActiveAndEnabled() const { return serial != 0; }
+    void SetEnabled(bool value);
+
+    template <class T>
+    Ref<T> Get() const;  // on the same object
+
+    // Runs the first step at once. The routine ends with its host's deactivation or destruction.
+    RoutineHandle StartRoutine(Routine routine);
+    void StopRoutine(const RoutineHandle& routine);
+    void StopAllRoutines();
+
+private:
+    friend class SceneObject;
+    friend class Engine;
+    friend class TreeBuilder;
+
+    SceneObject* owner = nullptr;
+    const ClassInfo* info = nullptr;
+    uint32_t serial = 0;  // number of the enabling under way, 0 while disabled
+    bool enabled = true;
+    bool awake = false;
+    bool started = false;
+};
+
+}  // namespace engine

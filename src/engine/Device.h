@@ -1,0 +1,35 @@
+// What the machine and the app package report about themselves; app/ fills it, tests set it.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+
+namespace engine {
+
+struct Device {
+    std::string model = "Linux";
+    std::string operatingSystem = "Linux";
+    std::string processorType = "Unknown";
+    std::string platform = "Android";
+    int32_t systemMemoryMb = 4096;
+    int32_t screenWidth = 1920, screenHeight = 1080;
+    std::string appVersion = "1.0.0";
+    bool isDebugBuild = false;
+    bool isMobile = true;
+    // Graphics abilities.
+    bool supportsComputeShaders = true, supportsAsyncCompute = false, supportsInstancing = true;
+    int32_t maxComputeWorkGroupSize = 1024, maxComputeWorkGroupSizeX = 1024, maxComputeWorkGroupSizeY = 1024,
+            maxComputeWorkGroupSizeZ = 64;
+    // Wishes of the client.
+    bool neverSleep = false;
+    bool runInBackground = false;
+    int32_t targetFrameRate = 60;
+};
+
+struct Folders {
+    std::filesystem::path packaged;    // files of the app package, read only
+    std::filesystem::path persistent;  // ours, kept between starts
+};
+
+}  // namespace engine

@@ -1,0 +1,310 @@
+#include "engine/Engine.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "engine/AuthoredData.h"
+#include "engine/Graphics.h"
+#include "engine/Http.h"
+#include "engine/Input.h"
+#include "engine/JavaBridge.h"
+#include "engine/Preferences.h"
+#include "engine/Resources.h"
+
+namespace engine {
+
+static Engine* current = nullptr;
+
+Engine& Current() {
+    if (!current) throw std::logic_error("no engine runs");
+    return *current;
+}
+
+Engine::Engine(Folders f)
+    : folders(std::move(f)),
+      http(std::make_unique<Http>()),
+      preferences(std::make_unique<Preferences>(folders.persistent / "preferences.json")),
+      java(std::make_unique<JavaBridge>()),
+      graphics(std::make_unique<Graphics>()),
+      input(std::make_unique<Input>()),
+      resources(std::make_unique<Resources>()) {
+    if (current) throw std::logic_error("an engine runs already");
+    current = this;
+    preferences->Load();
+    types.Add<engine::Transform>();
+    types.Add<RectTransform>();
+    types.Add<TextAsset>();
+}
+
+Engine::~Engine() {
+    TellAll([](Component& component) { component.OnApplicationQuit(); });
+    shuttingDown = true;
+    preferences->Save();
+    for (auto* list : {&roots, &templates})
+        for (SceneObject* root : std::vector(*list)) KillNow(*root);
+    for (Asset* asset : std::vector(assets)) KillNow(*asset);
+    EndFrame();
+    graphics->SetPipelineAsset(nullptr);
+    current = nullptr;
+}
+
+// ---- the frame ----------------------------------------------------------------------------------
+
+void Engine::Frame() {
+    time.BeginFrame();
+    http->Deliver();
+    if (pendingScene >= 0) ActivateScene();
+    StartNew();
+    for (; time.fixedDebt >= time.fixedDelta; time.fixedDebt -= time.fixedDelta) Walk<Callback::FixedUpdate>();
+    Walk<Callback::Update>();
+    routines.Step(false);
+    Walk<Callback::LateUpdate>();
+    if (updateCanvases) Guarded(updateCanvases);
+    graphics->RenderFrame();
+    routines.Step(true);
+    EndFrame();
+}
+
+template <Callback what>
+void Engine::Walk() {
+    for (auto& [order, entries] : lists[int(what)]) {
+        // What is enabled meanwhile joins the next walk; nothing is erased before the frame's end.
+        for (size_t i = 0, count = entries.size(); i < count; ++i) {
+            auto [component, serial] = entries[i];
+            if (component->serial != serial || !component->started) continue;
+            try {
+                if constexpr (what == Callback::FixedUpdate) component->FixedUpdate();
+                if constexpr (what == Callback::Update) component->Update();
+                if constexpr (what == Callback::LateUpdate) component->LateUpdate();
+            } catch (const std::exception& e) {
+                LogException(e.what());
+            }
+        }
+    }
+}
+
+void Engine::StartNew() {
+    for (auto [component, serial] : std::exchange(starting, {})) {
+        if (component->serial != serial || component->started) continue;
+        component->started = true;
+        if (component->info->Has(Callback::Start)) Guarded([&, c = component] { c->Start(); });
+    }
+}
+
+void Engine::EndFrame() {
+    while (!condemned.empty())
+        for (const Handle& handle : std::exchange(condemned, {}))
+            if (Object* object = handle.Get()) KillNow(*object);
+    if (listsStale) PurgeLists();
+    auto free = [&] {
+        while (!garbage.empty())
+            for (Object* object : std::exchange(garbage, {})) delete object;
+    };
+    free();
+    if (std::exchange(sweepAsked, false)) {
+        SweepAssets();
+        free();
+    }
+}
+
+void Engine::SweepAssets() {
+    for (bool found = true; found;) {
+        found = false;
+        for (Asset* asset : std::vector(assets))
+            if (!asset->keep && asset->self.Uses() == 0) {
+                KillNow(*asset);
+                found = true;
+            }
+        // What an asset refers to is let go only by its destructor.
+        for (Object* object : std::exchange(garbage, {})) delete object;
+    }
+}
+
+void Engine::PurgeLists() {
+    listsStale = false;
+    auto stale = [](const Entry& entry) { return entry.component->serial != entry.serial; };
+    for (auto& ranks : lists)
+        for (auto& [order, entries] : ranks) std::erase_if(entries, stale);
+    std::erase_if(starting, stale);
+}
+
+template <class F>
+void Engine::TellAll(F callback) {
+    std::vector<Ref<Component>> all;
+    for (SceneObject* root : roots)
+        for (auto& component : root->GetInChildren<Component>()) all.push_back(component);
+    for (auto& component : all)
+        if (component && component->IsActiveAndEnabled()) Guarded([&] { callback(*component); });
+}
+void Engine::SetFocus(bool focused) {
+    TellAll([=](Component& component) { component.OnApplicationFocus(focused); });
+}
+void Engine::SetPause(bool paused) {
+    TellAll([=](Component& component) { component.OnApplicationPause(paused); });
+    if (paused) preferences->Save();
+}
+
+// ---- waking, enabling, disabling ----------------------------------------------------------------
+
+void Engine::Wake(const std::vector<Component*>& components) {
+    if (shuttingDown) return;
+    for (Component* component : components) {
+        if (component->awake || component->life != Life::Alive || !component->owner->active) continue;
+        component->awake = true;
+        if (component->info->Has(Callback::Awake)) Guarded([&] { component->Awake(); });
+    }
+    for (Component* component : components)
+        if (component->life == Life::Alive) Enable(*component);
+}
+
+void Engine::Enable(Component& component) {
+    if (component.serial || !component.enabled || !component.awake || !component.owner->active || shuttingDown) return;
+    component.serial = ++lastSerial;
+    if (component.info->Has(Callback::OnEnable)) Guarded([&] { component.OnEnable(); });
+    if (!component.serial) return;
+    Entry entry{&component, component.serial};
+    if (!component.started) starting.push_back(entry);
+    for (Callback what : {Callback::FixedUpdate, Callback::Update, Callback::LateUpdate})
+        if (component.info->Has(what)) lists[int(what)][component.info->updateOrder].push_back(entry);
+}
+
+void Engine::Disable(Component& component) {
+    if (!component.serial) return;
+    component.serial = 0;
+    listsStale = true;
+    if (component.info->Has(Callback::OnDisable)) Guarded([&] { component.OnDisable(); });
+}
+
+void Engine::MarkActivity(SceneObject& object, bool parentActive, std::vector<Component*>& changed) {
+    bool nowActive = object.activeSelf && parentActive;
+    if (object.active == nowActive) return;
+    object.active = nowActive;
+    changed.insert(changed.end(), object.components.begin(), object.components.end());
+    for (SceneObject* child : object.children) MarkActivity(*child, nowActive, changed);
+}
+
+void Engine::ActivityChanged(SceneObject& object, bool parentActive) {
+    std::vector<Component*> changed;
+    MarkActivity(object, parentActive, changed);
+    if (object.isTemplate) return;
+    if (object.active) return Wake(changed);
+    for (Component* component : changed) {
+        Disable(*component);
+        routines.StopAll(*component);
+    }
+}
+
+void Engine::Admit(const std::vector<SceneObject*>& trees, SceneObject* parent) {
+    std::vector<Component*> changed;
+    for (SceneObject* tree : trees) {
+        tree->parent = parent;
+        (parent ? parent->children : tree->isTemplate ? templates : roots).push_back(tree);
+        MarkActivity(*tree, !parent || parent->active, changed);
+    }
+    if (!trees.empty() && !trees.front()->isTemplate) Wake(changed);
+}
+
+// ---- destroying ---------------------------------------------------------------------------------
+
+void Engine::Bury(Object& object) {
+    if (object.life == Life::Dead) return;  // a last callback destroyed what holds it
+    object.life = Life::Dead;
+    object.self.Kill();
+    garbage.push_back(&object);
+}
+
+// OnDestroy comes once, and only to what woke.
+void Engine::Farewell(Component& component) {
+    if (std::exchange(component.awake, false) && component.info->Has(Callback::OnDestroy))
+        Guarded([&] { component.OnDestroy(); });
+}
+
+void Engine::KillComponent(Component& component) {
+    component.life = Life::Dying;
+    Disable(component);
+    Farewell(component);
+    routines.StopAll(component);
+    std::erase(component.owner->components, &component);
+    Bury(component);
+}
+
+void Engine::KillNow(Object& object) {
+    if (object.life != Life::Alive) return;
+    if (auto* component = dynamic_cast<Component*>(&object)) {
+        if (component == component->owner->transform) return LogError("a transform goes only with its object");
+        return KillComponent(*component);
+    }
+    auto* tree = dynamic_cast<SceneObject*>(&object);
+    if (!tree) {
+        std::erase(assets, &static_cast<Asset&>(object));
+        return Bury(object);
+    }
+    std::vector<Component*> batch;
+    auto condemn = [&](auto& self, SceneObject& at) -> void {
+        at.life = Life::Dying;
+        for (Component* component : at.components) {
+            component->life = Life::Dying;
+            batch.push_back(component);
+        }
+        for (SceneObject* child : at.children) self(self, *child);
+    };
+    condemn(condemn, *tree);
+    for (Component* component : batch) Disable(*component);
+    for (Component* component : batch) Farewell(*component);
+    for (Component* component : batch) routines.StopAll(*component);
+    std::erase(tree->parent ? tree->parent->children : tree->isTemplate ? templates : roots, tree);
+    KillTree(*tree);
+}
+
+// Walked anew: the last callbacks may have added to the tree.
+void Engine::KillTree(SceneObject& tree) {
+    for (SceneObject* child : tree.children) KillTree(*child);
+    for (Component* component : tree.components) Bury(*component);
+    Bury(tree);
+}
+
+void Adopt(Asset* asset) { Current().assets.push_back(asset); }
+
+// ---- scenes -------------------------------------------------------------------------------------
+
+void Engine::LoadScene(int index) { pendingScene = index; }
+
+void Engine::KeepOnSceneLoad(const Ref<SceneObject>& root) { root->survivesSceneLoads = true; }
+
+void Engine::ActivateScene() {
+    int index = std::exchange(pendingScene, -1);
+    std::vector<Ref<SceneObject>> old;
+    for (SceneObject* root : roots)
+        if (!root->survivesSceneLoads) old.push_back(root);
+    for (const auto& root : old) DestroyImmediate(root);
+
+    Guarded([&] {
+        std::string file = "scenes/" + scenes.at(size_t(index)) + ".json";
+        auto text = Resources::ReadPackaged(file);
+        if (!text) throw std::runtime_error("no scene " + file);
+        ReadScene(nlohmann::json::parse(*text), ResolvePackaged);
+    });
+    if (!std::exchange(firstSceneLoaded, true)) RunAll(std::exchange(onFirstSceneLoaded, {}));
+}
+
+Ref<SceneObject> Engine::Find(std::string_view path) const {
+    size_t slash = path.find('/');
+    auto search = [&](auto& self, const std::vector<SceneObject*>& level) -> Ref<SceneObject> {
+        for (SceneObject* at : level) {
+            if (!at->active) continue;
+            if (at->name == path.substr(0, slash)) {
+                if (slash == path.npos) return at;
+                Ref<SceneObject> found = at->FindChild(path.substr(slash + 1));
+                if (found && found->active) return found;
+            }
+            if (Ref<SceneObject> found = self(self, at->children)) return found;
+        }
+        return nullptr;
+    };
+    return search(search, roots);
+}
+
+std::vector<Ref<SceneObject>> Engine::Roots() const { return {roots.begin(), roots.end()}; }
+
+}  // namespace engine

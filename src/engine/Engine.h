@@ -1,0 +1,123 @@
+// The engine: owns all objects, runs the frame in its fixed order. One a process, `Current()`.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "engine/Asset.h"
+#include "engine/Device.h"
+#include "engine/Log.h"
+#include "engine/Routine.h"
+#include "engine/SceneObject.h"
+#include "engine/Time.h"
+#include "engine/Types.h"
+
+namespace engine {
+
+class Graphics;
+class Http;
+class Input;
+class JavaBridge;
+class Preferences;
+class Resources;
+
+class Engine {
+public:
+    explicit Engine(Folders folders);
+    ~Engine();  // quit callbacks, then everything is destroyed; nothing new wakes
+    Engine(const Engine&) = delete;
+    Engine& operator=(const Engine&) = delete;
+
+    void Frame();
+    void SetFocus(bool focused);
+    void SetPause(bool paused);
+
+    // Scenes are packaged files "scenes/<name>.json", known by their index here.
+    std::vector<std::string> scenes;
+    // Takes effect in the next frame, after this frame's destructions: the old scene goes, then the new one
+    // wakes.
+    void LoadScene(int index);
+    // Run once a process, between the first scene's Awakes and any Start.
+    std::vector<std::function<void()>> onFirstSceneLoaded;
+    void KeepOnSceneLoad(const Ref<SceneObject>& root);
+
+    // Scene objects by path from a root, active ones only: "A/B", or a plain name at any depth.
+    Ref<SceneObject> Find(std::string_view path) const;
+    std::vector<Ref<SceneObject>> Roots() const;
+
+    // Sweeps at the frame's end, until nothing more goes, what nobody refers to.
+    void UnloadUnusedAssets() { sweepAsked = true; }
+
+    Types types;
+    Log log;
+    Time time;
+    Device device;
+    Folders folders;
+    std::mt19937 random{std::random_device{}()};
+    Routines routines;
+    const std::unique_ptr<Http> http;
+    const std::unique_ptr<Preferences> preferences;
+    const std::unique_ptr<JavaBridge> java;
+    const std::unique_ptr<Graphics> graphics;
+    const std::unique_ptr<Input> input;
+    const std::unique_ptr<Resources> resources;
+
+    std::function<void()> updateCanvases;  // after LateUpdate
+
+private:
+    friend class Component;
+    friend class SceneObject;
+    friend class TreeBuilder;
+    friend void Destroy(const Ref<Object>&);
+    friend void DestroyImmediate(const Ref<Object>&);
+    friend void Adopt(Asset*);
+
+    struct Entry {
+        Component* component;
+        uint32_t serial;
+    };
+    using Ranks = std::map<int, std::vector<Entry>>;  // by update order, then in the order of enabling
+
+    template <Callback what>
+    void Walk();
+    void StartNew();
+    void Wake(const std::vector<Component*>& components);
+    void Enable(Component& component);
+    void Disable(Component& component);
+    void Admit(const std::vector<SceneObject*>& trees, SceneObject* parent);  // all of them wake together
+    void ActivityChanged(SceneObject& object, bool parentActive);
+    static void MarkActivity(SceneObject& object, bool parentActive, std::vector<Component*>& changed);
+    void KillNow(Object& object);
+    void KillTree(SceneObject& tree);
+    void KillComponent(Component& component);
+    void Farewell(Component& component);
+    void Bury(Object& object);
+    void EndFrame();
+    void SweepAssets();
+    void PurgeLists();
+    void ActivateScene();
+    template <class F>
+    void TellAll(F callback);
+
+    std::vector<SceneObject*> roots;
+    std::vector<SceneObject*> templates;
+    std::vector<Asset*> assets;
+    std::vector<Object*> garbage;  // dead, freed at the frame's end
+    std::vector<Handle> condemned;
+    Ranks lists[int(Callback::Count)];
+    std::vector<Entry> starting;
+    uint32_t lastSerial = 0;
+    int pendingScene = -1;
+    bool firstSceneLoaded = false;
+    bool listsStale = false;
+    bool sweepAsked = false;
+    bool shuttingDown = false;
+};
+
+Engine& Current();
+
+}  // namespace engine

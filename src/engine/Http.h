@@ -1,0 +1,71 @@
+// HTTP requests and reads of local files by address; every completion runs on the main thread in a later
+// frame.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+enum class HttpResult { InProgress, Success, ConnectionError, ProtocolError, DataProcessingError };
+
+struct HttpFile {
+    std::string field, fileName, mimeType, content;
+};
+
+struct HttpRequest {
+    std::string url;          // http, https, file:// or jar:file://
+    int timeoutSeconds = 60;  // for the whole exchange, on the engine's clock; 0: none
+    bool isPost = false;
+    std::string body;  // of a post
+    std::string contentType = "application/x-www-form-urlencoded";
+    std::vector<HttpFile> files;  // makes the post a multipart form
+};
+
+using Bytes = std::vector<uint8_t>;
+
+struct HttpResponse {
+    HttpResult result = HttpResult::InProgress;
+    int status = 0;
+    std::string error;            // why it failed
+    std::shared_ptr<Bytes> body;  // never null once ended; of an HTTP error too
+    bool Ok() const { return result == HttpResult::Success; }
+    std::string Text() const { return body ? std::string(body->begin(), body->end()) : std::string(); }
+};
+
+// One exchange. Dropping the last holder doesn't end it; Abort does, without a completion, any number of
+// times. A response that is there stays valid after it; share its `body` to keep the bytes beyond the
+// transfer.
+class HttpTransfer {
+public:
+    virtual ~HttpTransfer() = default;
+    virtual const std::string& Url() const = 0;
+    virtual const HttpResponse& Response() const = 0;
+    virtual uint64_t ReceivedBytes() const = 0;
+    virtual void Abort() = 0;
+    bool IsDone() const { return Response().result != HttpResult::InProgress; }
+};
+
+class Http {
+public:
+    using Done = std::function<void(HttpTransfer&)>;
+
+    Http();
+    ~Http();
+    std::shared_ptr<HttpTransfer> Send(HttpRequest request, Done done = {});
+    std::shared_ptr<HttpTransfer> Get(std::string url, int timeoutSeconds, Done done = {});
+
+    void Deliver();  // once a frame: what ended since, and what ran out of time
+    // Exchanges the network still works on, given up ones until their connection is closed; a test that steps
+    // time by hand waits for them.
+    size_t Working() const;
+
+private:
+    struct Impl;
+    std::unique_ptr<Impl> impl;
+};
+
+}  // namespace engine

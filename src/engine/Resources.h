@@ -1,0 +1,27 @@
+// Packaged files: assets and templates "resources/<name>" by name, and any file whole.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "engine/Object.h"
+
+namespace engine {
+
+class Resources {
+public:
+    // The same object as long as it lives; null, with an error in the log, when it can't be read.
+    Ref<Object> Load(const std::string& name);
+    template <class T>
+    Ref<T> Load(const std::string& name) {
+        return Cast<T>(Load(name));
+    }
+
+    static std::optional<std::string> ReadPackaged(const std::string& relativePath);
+
+private:
+    std::map<std::string, Ref<Object>> loaded;
+};
+
+}  // namespace engine

@@ -1,0 +1,107 @@
+#include "engine/SceneObject.h"
+
+#include <algorithm>
+
+#include "engine/Engine.h"
+
+namespace engine {
+
+SceneObject::~SceneObject() = default;
+
+Ref<SceneObject> SceneObject::Create(std::string name, const Ref<SceneObject>& parent) {
+    Engine& engine = Current();
+    if (!parent && parent.InstanceId()) ThrowMissing();  // not a root by accident
+    auto* object = new SceneObject;
+    object->name = std::move(name);
+    object->Attach(engine.types.Of(engine::Transform::Info));
+    object->parent = parent.Get();
+    (parent ? parent->children : engine.roots).push_back(object);
+    if (parent) {
+        object->isTemplate = parent->isTemplate;
+        object->layer = parent->layer;
+        object->life = parent->life;
+        object->transform->life = parent->life;
+    }
+    engine.ActivityChanged(*object, !parent || parent->active);
+    return object;
+}
+
+Component* SceneObject::Attach(const ClassInfo& info) {
+    auto* component = dynamic_cast<Component*>(info.create());
+    if (!component) throw std::logic_error("not a component: " + std::string(info.type->fullName));
+    component->owner = this;
+    component->info = &info;
+    component->life = life == Life::Alive ? Life::Alive : Life::Dying;
+    auto* place = dynamic_cast<engine::Transform*>(component);
+    if (!place) {
+        components.push_back(component);
+    } else if (!transform) {
+        components.insert(components.begin(), component);
+        transform = place;
+    } else {  // a rectangle takes the plain transform's place
+        place->SetPlace(transform->Place());
+        place->localRotation = transform->localRotation;
+        place->localScale = transform->localScale;
+        Component* old = std::exchange(components.front(), component);
+        transform = place;
+        Current().KillComponent(*old);
+    }
+    return component;
+}
+
+Ref<Component> SceneObject::AddComponent(const base::TypeInfo& type) {
+    Component* component = Attach(Current().types.Of(type));
+    if (life == Life::Dead)
+        Current().Bury(*component);
+    else if (active && !isTemplate)
+        Current().Wake({component});
+    return component;
+}
+
+void SceneObject::SetActive(bool value) {
+    if (activeSelf == value) return;
+    activeSelf = value;
+    Current().ActivityChanged(*this, !parent || parent->active);
+}
+
+bool SceneObject::SetParent(const Ref<SceneObject>& newParent, bool keepWorldPlace) {
+    SceneObject* to = newParent.Get();
+    if (to == parent) return true;
+    for (const SceneObject* at = to; at; at = at->parent)
+        if (at == this) return false;
+    if (life != Life::Alive || (to && to->life != Life::Alive) || (to && to->isTemplate != isTemplate)) return false;
+
+    Vector3 place = transform->Position(), scale = transform->WorldScale();
+    Quaternion turn = transform->Rotation();
+    Engine& engine = Current();
+    std::erase(parent ? parent->children : engine.roots, this);
+    parent = to;
+    (to ? to->children : engine.roots).push_back(this);
+    if (keepWorldPlace) {
+        transform->SetPosition(place);
+        transform->SetRotation(turn);
+        Vector3 outer = to ? to->transform->WorldScale() : Vector3{1, 1, 1};
+        auto part = [](float whole, float by) { return by == 0 ? 0 : whole / by; };
+        transform->localScale = {part(scale.x, outer.x), part(scale.y, outer.y), part(scale.z, outer.z)};
+    }
+    engine.ActivityChanged(*this, !to || to->active);
+    return true;
+}
+
+void SceneObject::SetSiblingIndex(size_t index) {
+    auto& siblings = parent ? parent->children : Current().roots;
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+}
+
+Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {
+    size_t slash = path.find('/');
+    for (SceneObject* child : children)
+        if (child->name == path.substr(0, slash)) {
+            if (slash == path.npos) return child;
+            if (Ref<SceneObject> found = child->FindChild(path.substr(slash + 1))) return found;
+        }
+    return nullptr;
+}
+
+}  // namespace engine

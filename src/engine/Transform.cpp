@@ -1,0 +1,92 @@
+#include "engine/Transform.h"
+
+#include "engine/FieldVisitor.h"
+#include "engine/SceneObject.h"
+
+namespace engine {
+
+void Transform::Fields(FieldVisitor& v) {
+    Component::Fields(v);
+    v("position", localPosition);
+    v("rotation", localRotation);
+    v("scale", localScale);
+}
+
+engine::Transform* Transform::Parent() const {
+    SceneObject* above = Owner().Parent();
+    return above ? &above->Transform() : nullptr;
+}
+
+Vector3 Transform::TransformPoint(Vector3 local) const {
+    Vector3 point = Place() + localRotation * Scale(localScale, local);
+    const engine::Transform* above = Parent();
+    return above ? above->TransformPoint(point) : point;
+}
+Vector3 Transform::InverseTransformPoint(Vector3 world) const {
+    if (const engine::Transform* above = Parent()) world = above->InverseTransformPoint(world);
+    Vector3 v = localRotation.Inverse() * (world - Place());
+    auto part = [](float whole, float by) { return by == 0 ? 0 : whole / by; };
+    return {part(v.x, localScale.x), part(v.y, localScale.y), part(v.z, localScale.z)};
+}
+
+Vector3 Transform::Position() const { return TransformPoint({}); }
+void Transform::SetPosition(Vector3 world) {
+    const engine::Transform* above = Parent();
+    SetPlace(above ? above->InverseTransformPoint(world) : world);
+}
+Quaternion Transform::Rotation() const {
+    const engine::Transform* above = Parent();
+    return above ? above->Rotation() * localRotation : localRotation;
+}
+void Transform::SetRotation(Quaternion world) {
+    const engine::Transform* above = Parent();
+    localRotation = above ? above->Rotation().Inverse() * world : world;
+}
+Vector3 Transform::WorldScale() const {
+    const engine::Transform* above = Parent();
+    return above ? Scale(above->WorldScale(), localScale) : localScale;
+}
+
+void RectTransform::Fields(FieldVisitor& v) {
+    engine::Transform::Fields(v);
+    v("anchorMin", anchorMin);
+    v("anchorMax", anchorMax);
+    v("pivot", pivot);
+    v("anchoredPosition", anchoredPosition);
+    v("sizeDelta", sizeDelta);
+}
+
+// The anchors' point that the pivot is placed against, in the parent's space.
+Vector2 RectTransform::AnchorPoint() const {
+    auto* above = dynamic_cast<const RectTransform*>(Parent());
+    if (!above) return {};
+    engine::Rect outer = above->Rect();
+    return {outer.x + outer.width * (anchorMin.x + (anchorMax.x - anchorMin.x) * pivot.x),
+            outer.y + outer.height * (anchorMin.y + (anchorMax.y - anchorMin.y) * pivot.y)};
+}
+Vector3 RectTransform::Place() const {
+    Vector2 at = AnchorPoint() + anchoredPosition;
+    return {at.x, at.y, localPosition.z};
+}
+void RectTransform::SetPlace(Vector3 place) {
+    anchoredPosition = Vector2{place.x, place.y} - AnchorPoint();
+    localPosition.z = place.z;
+}
+
+engine::Rect RectTransform::Rect() const {
+    Vector2 size = sizeDelta;
+    if (auto* above = dynamic_cast<const RectTransform*>(Parent())) {
+        engine::Rect outer = above->Rect();
+        size.x += outer.width * (anchorMax.x - anchorMin.x);
+        size.y += outer.height * (anchorMax.y - anchorMin.y);
+    }
+    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+}
+
+std::array<Vector3, 4> RectTransform::WorldCorners() const {
+    engine::Rect r = Rect();
+    return {TransformPoint({r.x, r.y, 0}), TransformPoint({r.x, r.y + r.height, 0}),
+            TransformPoint({r.x + r.width, r.y + r.height, 0}), TransformPoint({r.x + r.width, r.y, 0})};
+}
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+// Place of a scene object relative to its parent; RectTransform adds the rectangle of the UI.
+#pragma once
+
+#include <array>
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+namespace engine {
+
+class Transform : public Component {
+    TYPED(Transform, Component, "Engine.Transform")
+
+    void Fields(FieldVisitor& v) override;
+
+    engine::Transform* Parent() const;
+    Vector3 Position() const;  // in the world
+    void SetPosition(Vector3 world);
+    Quaternion Rotation() const;
+    void SetRotation(Quaternion world);
+    Vector3 WorldScale() const;
+    Vector3 TransformPoint(Vector3 local) const;
+    Vector3 InverseTransformPoint(Vector3 world) const;
+    Vector3 Up() const { return Rotation() * Vector3{0, 1, 0}; }
+    Vector3 Forward() const { return Rotation() * Vector3{0, 0, 1}; }
+
+    // Where the origin stands in the parent's space.
+    virtual Vector3 Place() const { return localPosition; }
+    virtual void SetPlace(Vector3 place) { localPosition = place; }
+
+    Vector3 localPosition;
+    Quaternion localRotation;
+    Vector3 localScale{1, 1, 1};
+};
+
+class RectTransform final : public Transform {
+    TYPED(RectTransform, engine::Transform, "Engine.RectTransform")
+
+    void Fields(FieldVisitor& v) override;
+
+    Vector3 Place() const override;  // from the anchors; only the depth is authored as a position
+    void SetPlace(Vector3 place) override;
+
+    engine::Rect Rect() const;  // around the pivot
+    // Bottom left, top left, top right, bottom right.
+    std::array<Vector3, 4> WorldCorners() const;
+
+    Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};
+    Vector2 anchoredPosition, sizeDelta{100, 100};
+
+private:
+    Vector2 AnchorPoint() const;
+};
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#include "script/Binding.h"
+
+#include <fmt/format.h>
+
+namespace script {
+
+// Callbacks made during a call run on the coroutine that called.
+class Running {
+public:
+    Running(LuaState& s, lua_State* L) : state(s), before(std::exchange(s.running, L)) {}
+    ~Running() { state.running = before; }
+
+private:
+    LuaState& state;
+    lua_State* before;
+};
+
+static const BoundMember& MemberAt(lua_State* L) {
+    return *static_cast<const BoundMember*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+// The overload for the arguments on the stack; throws when there is none.
+static const Overload& Choose(lua_State* L, const Member& member, const BoundMember& bound) {
+    int count = lua_gettop(L);
+    const Overload* match = nullptr;
+    int matches = 0;
+    for (const Overload& overload : member.overloads)
+        if (overload.count == count) {
+            match = &overload;
+            ++matches;
+        }
+    if (!match && member.overloads.size() == 1 && member.choice == Choice::ByCount)
+        throw ScriptError(fmt::format("no overload for method takes '{}' arguments", count));
+    if (match && (matches > 1 || member.choice == Choice::ByType)) {
+        match = nullptr;
+        for (const Overload& overload : member.overloads)
+            if (overload.count == count && overload.fits(L)) {
+                match = &overload;
+                break;
+            }
+    }
+    if (match) return *match;
+    throw ScriptError((member.choice == Choice::Constructor ? "invalid arguments to ctor method: "
+                                                            : "invalid arguments to method: ") +
+                      bound.fullName);
+}
+
+int CallMember(lua_State* L) {
+    return Protect(L, [L] {
+        const BoundMember& bound = MemberAt(L);
+        Running running(*bound.state, L);
+        return Choose(L, *static_cast<const Member*>(bound.member), bound).call(L);
+    });
+}
+
+static int CallVariable(lua_State* L, int (*Variable::*accessor)(lua_State*)) {
+    return Protect(L, [=] {
+        const BoundMember& bound = MemberAt(L);
+        Running running(*bound.state, L);
+        try {
+            return (static_cast<const Variable*>(bound.member)->*accessor)(L);
+        } catch (const MissingObject&) {
+            throw ScriptError(fmt::format("attempt to index {} on a nil value", bound.name));
+        }
+    });
+}
+int CallGetter(lua_State* L) { return CallVariable(L, &Variable::get); }
+int CallSetter(lua_State* L) { return CallVariable(L, &Variable::set); }
+
+void NoPlainAssignment(lua_State* L) {
+    const std::string& event = MemberAt(L).fullName;
+    throw ScriptError(
+        fmt::format("The event '{}' can only appear on the left hand side of += or -= when used outside "
+                    "of the type '{}'",
+                    event, event.substr(0, event.rfind('.'))));
+}
+
+}  // namespace script

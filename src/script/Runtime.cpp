@@ -1,0 +1,160 @@
+// The bridge's own script side: value types, 64-bit integers, beats and waiting.
+#include <fmt/format.h>
+
+#include "script/Binding.h"
+
+// `values` are the metatables that the client gives its vectors.
+static constexpr std::string_view RuntimeScript = R"lua(
+local values = ...
+
+local function valueType(name, parts, combine)
+    local T = values[name]
+    T.__index = T
+    T.New = function(...)
+        local v, given = {}, {...}
+        for i, part in ipairs(parts) do v[part] = given[i] or 0 end
+        return setmetatable(v, T)
+    end
+    T.__eq = function(a, b)
+        for _, part in ipairs(parts) do if a[part] ~= b[part] then return false end end
+        return true
+    end
+    T.__tostring = function(v)
+        local texts = {}
+        for i, part in ipairs(parts) do texts[i] = tostring(v[part]) end
+        return "(" .. table.concat(texts, ", ") .. ")"
+    end
+    if combine then
+        local function each(f)
+            return function(a, b)
+                local v = {}
+                for _, part in ipairs(parts) do
+                    v[part] = f(type(a) == "table" and a[part] or a, type(b) == "table" and b[part] or b)
+                end
+                return setmetatable(v, T)
+            end
+        end
+        T.__add = each(function(a, b) return a + b end)
+        T.__sub = each(function(a, b) return a - b end)
+        T.__mul = each(function(a, b) return a * b end)
+        T.__div = each(function(a, b) return a / b end)
+        T.__unm = function(v) return v * -1 end
+    end
+    _G[name] = setmetatable(T, {__call = function(_, ...) return T.New(...) end})
+end
+valueType("Vector2", {"x", "y"}, true)
+valueType("Vector3", {"x", "y", "z"}, true)
+valueType("Vector4", {"x", "y", "z", "w"}, true)
+valueType("Color", {"r", "g", "b", "a"}, true)
+valueType("Quaternion", {"x", "y", "z", "w"})
+valueType("Rect", {"x", "y", "width", "height"})
+
+function typeof(class) return class end
+
+-- Beats: listeners that the client calls every frame. One that is removed meanwhile isn't called any more;
+-- one that is added waits for the next beat.
+local Beat = {}
+Beat.__index = Beat
+function Beat:Add(func, obj)
+    self.list[#self.list + 1] = {func = func, obj = obj}
+end
+function Beat:Remove(func, obj)
+    for i, entry in ipairs(self.list) do
+        if entry.func == func and entry.obj == obj then
+            entry.gone = true
+            local left = {}
+            for j, other in ipairs(self.list) do if j ~= i then left[#left + 1] = other end end
+            self.list = left
+            return
+        end
+    end
+end
+function Beat:Clear()
+    for _, entry in ipairs(self.list) do entry.gone = true end
+    self.list = {}
+end
+function Beat:__call()
+    local list = self.list
+    for i = 1, #list do
+        local entry = list[i]
+        if not entry.gone then
+            if entry.obj ~= nil then entry.func(entry.obj) else entry.func() end
+        end
+    end
+end
+UpdateBeat = setmetatable({list = {}}, Beat)
+LateUpdateBeat = setmetatable({list = {}}, Beat)
+FixedUpdateBeat = setmetatable({list = {}}, Beat)
+
+Time = {deltaTime = 0, unscaledDeltaTime = 0, fixedDeltaTime = 0}
+)lua";
+
+static int WideText(lua_State* L) {
+    lua_pushstring(L, fmt::format("{}", script::Kind<int64_t>::Get(L, 1)).c_str());
+    return 1;
+}
+
+template <auto Operation>
+static int Combine(lua_State* L) {
+    return script::Protect(L, [L] {
+        // As unsigned: a sum that leaves the range wraps instead of being undefined.
+        uint64_t a = script::Kind<uint64_t>::Get(L, 1), b = script::Kind<uint64_t>::Get(L, 2);
+        script::Kind<uint64_t>::Push(L, Operation(a, b));
+        return 1;
+    });
+}
+template <auto Relation>
+static int Compare(lua_State* L) {
+    return script::Protect(L, [L] {
+        lua_pushboolean(L, Relation(script::Kind<int64_t>::Get(L, 1), script::Kind<int64_t>::Get(L, 2)));
+        return 1;
+    });
+}
+
+void LuaState::InstallRuntime() {
+    for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color", "Rect"})
+        luaL_newmetatable(L, type);
+    luaL_newmetatable(L, "int64");
+    static constexpr luaL_Reg Operations[] = {
+        {"__add", Combine<[](uint64_t a, uint64_t b) { return a + b; }>},
+        {"__sub", Combine<[](uint64_t a, uint64_t b) { return a - b; }>},
+        {"__mul", Combine<[](uint64_t a, uint64_t b) { return a * b; }>},
+        {"__eq", Compare<[](int64_t a, int64_t b) { return a == b; }>},
+        {"__lt", Compare<[](int64_t a, int64_t b) { return a < b; }>},
+        {"__le", Compare<[](int64_t a, int64_t b) { return a <= b; }>},
+        {"__tostring", WideText},
+    };
+    for (const luaL_Reg& operation : Operations) {
+        lua_pushcfunction(L, operation.func);
+        lua_setfield(L, -2, operation.name);
+    }
+    lua_settop(L, 0);
+
+    BeginModule("");
+    script::ClassTree tree(*this);
+    auto array = [&]<class T>(T*, const char* name) {
+        using A = script::ArrayObject<T>;
+        tree.Class<A>(name).template Get<&A::Length>("Length").template Fn<&A::Item>("Item");
+    };
+    tree.Module("Array", [&] {
+        array(static_cast<uint8_t*>(nullptr), "Byte");
+        array(static_cast<float*>(nullptr), "Float");
+        array(static_cast<std::string*>(nullptr), "String");
+    });
+    EndModule();
+}
+
+// Runs the script side once, with the metatables as its argument.
+void LuaState::StartRuntime() {
+    lua_pushcfunction(L, Traceback);
+    bool loaded = luaL_loadbuffer(L, RuntimeScript.data(), RuntimeScript.size(), "=runtime") == 0;
+    if (loaded) {
+        lua_newtable(L);
+        for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color", "Rect"}) {
+            luaL_getmetatable(L, type);
+            lua_setfield(L, -2, type);
+        }
+    }
+    if (!loaded || lua_pcall(L, 1, 0, 1)) throw ScriptError(lua_tostring(L, -1));
+    lua_settop(L, 0);
+}

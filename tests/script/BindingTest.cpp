@@ -1,0 +1,249 @@
+#include "script/Binding.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "delivery/WebGLLuaConfuse.h"
+#include "script/CallbackTypes.h"
+#include "support/TestEngine.h"
+
+namespace binding_test {  // named: templates keep these types in their lambdas
+
+struct Inner {  // a value: scripts hold copies
+    static constexpr base::TypeInfo Info{"Test.Inner"};
+    std::string name;
+    int32_t Rename(const std::string& to) {
+        name = to;
+        return int32_t(to.size());
+    }
+};
+
+struct Shape : base::Typed {
+    TYPED(Shape, base::Typed, "Test.Shape")
+    std::string label = "shape";
+    Callback_int picked;
+    base::Event<Callback_int> moved;
+    static inline base::Event<Callback_string> said;
+    static inline int32_t count = 5;
+    std::string Describe() const { return label; }
+    void Corner(int index, int& x, int& y) const {
+        x = index;
+        y = index * 2;
+    }
+    std::string Take(int number) { return "int " + std::to_string(number); }
+    std::string TakeText(const std::string& text) { return "text " + text; }
+    float Grow(float by, int times, bool twice) { return by * float(times) * (twice ? 2 : 1); }
+    void Fail() { throw std::runtime_error("out of paint"); }
+    void Each(const Callback_int& callback) {
+        for (int i = 0; i < 3; ++i) callback(i);
+    }
+    int Ask(const ListNumberOfCellsDelegate& callback) { return callback(); }
+};
+struct Circle : Shape {
+    TYPED(Circle, Shape, "Test.Circle")
+    int32_t radius = 7;
+};
+
+class Binding : public testing::Test {
+protected:
+    Binding() {
+        state = std::make_unique<LuaState>();
+        DelegateFactory::Init();
+        script::ClassTree tree(*state);
+        using script::Opt;
+        tree.Module("", [&] {
+            tree.Class<Circle>("Circle")
+                .Var<&Circle::radius>("radius")
+                .Ctor<[] { return std::make_shared<Circle>(); }>();
+            tree.Class<Shape>("Shape")
+                .Ctor<[] { return std::make_shared<Shape>(); }>()
+                .Fn<&Shape::Describe>("Describe")
+                .Fn<&Shape::Corner>("Corner")
+                .Fn<&Shape::Take, &Shape::TakeText>("Take")
+                .Fn<Opt<&Shape::Grow, 3, false>>("Grow")
+                .Fn<&Shape::Fail>("Fail")
+                .Fn<&Shape::Each>("Each")
+                .Fn<&Shape::Ask>("Ask")
+                .Var<&Shape::label>("label")
+                .Var<&Shape::picked>("picked")
+                .Var<&Shape::count>("count")
+                .Event<&Shape::moved>("moved")
+                .Event<&Shape::said>("said");
+            tree.Class<Inner>("Inner")
+                .Var<&Inner::name>("name")
+                .Fn<&Inner::Rename>("Rename")
+                .Ctor<[] { return Inner{"made"}; }>();
+            tree.Module("Shape", [&] { tree.Callback<Callback_int>("Picked"); });
+            tree.Callback<TapHandler>("TapHandler");
+            tree.Callback<ListNumberOfCellsDelegate>("CellCount");
+        });
+        state->Start();
+        Shape::said.Clear();
+    }
+
+    // The text of the expression's value, or of the error without its traceback.
+    std::string Eval(const std::string& code) {
+        lua_State* L = state->L;
+        int top = lua_gettop(L);
+        std::string text;
+        if (luaL_loadstring(L, code.c_str()) || lua_pcall(L, 0, LUA_MULTRET, 0)) text = "error: ";
+        for (int i = top + 1; i <= lua_gettop(L); ++i) {
+            lua_getglobal(L, "tostring");
+            lua_pushvalue(L, i);
+            lua_call(L, 1, 1);
+            text += (i > top + 1 ? "," : "") + std::string(lua_tostring(L, -1));
+            lua_pop(L, 1);
+        }
+        lua_settop(L, top);
+        return text.substr(0, text.find("\nstack traceback"));
+    }
+
+    test::TestEngine world;
+    std::unique_ptr<LuaState> state;
+};
+
+TEST_F(Binding, MembersChooseConvertAndFail) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"return Shape.New():Describe()", "shape"},
+        {"return Circle.New():Describe()", "shape"},
+        {"return Shape.New():Corner(4, nil, nil)", "4,8"},
+        {"return Shape.New():Corner(4)", "error: no overload for method takes '2' arguments"},
+        {"return Shape.Describe('x')", "error: Test.Shape expected, got string"},
+        {"return Shape.Describe(nil)", "error: the object is missing or has been destroyed"},
+        {"return Circle.New():Take(2.9)", "int 2"},
+        {"return Shape.New():Take('a')", "text a"},
+        {"return Shape.New():Take(true)", "error: invalid arguments to method: Test.Shape.Take"},
+        {"return Shape.New():Take()", "error: invalid arguments to method: Test.Shape.Take"},
+        {"return Shape.New():Grow(2)", "6"},
+        {"return Shape.New():Grow(2, 2)", "4"},
+        {"return Shape.New():Grow(2, 2, true)", "8"},
+        {"return Shape.New(1)", "error: invalid arguments to ctor method: Test.Shape.New"},
+        {"return Shape.New():Fail()", "error: out of paint"},
+        {"local s = Circle.New() s.label = 'x' s.radius = 3 return s.label, s.radius", "x,3"},
+        {"Shape.count = Shape.count + 1 return Shape.count, Shape.New().count", "6,6"},
+        {"return Shape.New().nothing", "nil"},
+        {"Shape.New().nothing = 1",
+         "error: [string \"Shape.New().nothing = 1\"]:1: no member 'nothing' to assign to"},
+        {"function Shape:Extra() return self.label end return Circle.New():Extra()", "shape"},
+        {"local a = Inner.New() local b = Inner.New() a.name = 'x' a:Rename('yy') return a.name, b.name",
+         "yy,made"},
+        {"local s = Shape.New() s.picked = nil return s.picked == Shape.Picked(nil)", "true"},
+    };
+    for (auto [code, expected] : cases) EXPECT_EQ(Eval(code), expected) << code;
+    EXPECT_EQ(lua_gettop(state->L), 0);
+}
+
+TEST_F(Binding, ScriptFunctionsServeAsCallbacks) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"local n = 0 Shape.New():Each(function(i) n = n + i end) return n", "3"},
+        {"local t = {n = 0} Shape.New():Each(Shape.Picked(function(self, i) self.n = self.n + i end, t)) "
+         "return t.n",
+         "3"},
+        {"return Shape.New():Ask(function() return 7.9 end)", "7"},
+        {"return Shape.New():Ask(function() return -2.5 end)", "-2"},
+        {"return Shape.New():Ask(function() return '12' end)", "12"},
+        {"return Shape.New():Ask(nil)", "0"},
+        {"return Shape.New():Ask(function() end)", "error: number expected, got no value"},
+        {"return Shape.New():Ask(Shape.Picked(print))",
+         "error: ListViewSimpleDelegate.NumberOfCellsDelegate expected, got Callback_int"},
+        {"return CellCount()", "error: function expected, got no value"},
+        {"return CellCount(print, 1)", "error: table expected, got number"},
+        {"TapHandler(print)", "error: Delegate TapHandler not register"},
+        {"local s = Shape.New() return s:Ask(function() return s:Ask(function() return 1 end) + 1 end)", "2"},
+        {"local co = coroutine.wrap(function() Shape.New():Each(function(i) last = i end) "
+         "coroutine.yield(last) end)"
+         " return co()",
+         "2"},
+    };
+    for (auto [code, expected] : cases) EXPECT_EQ(Eval(code), expected) << code;
+    EXPECT_EQ(lua_gettop(state->L), 0);
+    EXPECT_EQ(DelegateFactory::dict.size(), 51u);
+    EXPECT_THAT(Eval("Shape.New():Each(function(i) error('deep') end)"), testing::HasSubstr("deep"));
+}
+
+TEST_F(Binding, EventsTakeOnlyWhatPlusAndMinusGive) {
+    EXPECT_EQ(Eval("heard = '' function hear(t) heard = heard .. t end Shape.said = Shape.said + hear"), "");
+    Shape::said.Raise("a");
+    EXPECT_EQ(Eval("Shape.said = Shape.said return heard"), "a");
+    EXPECT_EQ(Eval("Shape.said = hear"),
+              "error: The event 'Test.Shape.said' can only appear on the left hand side of += or -= when "
+              "used outside of "
+              "the type 'Test.Shape'");
+    EXPECT_EQ(Eval("Shape.said = Shape.New()"), "error: EventObject expected, got Test.Shape");
+    EXPECT_EQ(Eval("Shape.said = Shape.said - hear"), "");
+    EXPECT_FALSE(Shape::said);
+}
+
+TEST_F(Binding, CallbacksOutliveTheirStateQuietly) {
+    Eval("Shape.said = Shape.said + function(t) error('called') end");
+    ScriptRef function = state->GetFunction("print", true);
+    state->Dispose();
+    Shape::said.Raise("a");
+    EXPECT_TRUE(function.IsStateClosed());
+    script::Invoke(function);
+    Shape::said += Callback_string([](const std::string&) {});
+    Shape::said.Clear();
+
+    state = std::make_unique<LuaState>();
+    function = state->GetFunction("print", true);
+    function.Dispose();
+    EXPECT_THROW(script::Invoke(function), ScriptError);
+}
+
+TEST_F(Binding, DestroyedObjectsReadAsMissing) {
+    auto object = engine::SceneObject::Create("thing");
+    state->Push(state->L, ScriptObject{object->self, nullptr});
+    lua_setglobal(state->L, "thing");
+    EXPECT_EQ(Eval("local n = thing.name thing.name = 'other' return n, thing.name, tostring(thing)"),
+              "thing,other,other (Engine.SceneObject)");
+    engine::DestroyImmediate(object);
+    EXPECT_EQ(Eval("return thing.name"), "error: attempt to index name on a nil value");
+}
+
+TEST_F(Binding, RenamedMembersKeepOnlyTheirNewName) {
+    QelEngine::WebGL::WebGLLuaConfuse::oldNewDic = {{"Describe", "a1"}, {"Shape2", "never"}};
+    script::ClassTree tree(*state);
+    tree.Module("", [&] { tree.Library("Shape2").Fn<[] { return 1; }>("Describe"); });
+    QelEngine::WebGL::WebGLLuaConfuse::oldNewDic.clear();
+    EXPECT_EQ(Eval("return Shape2.a1(), Shape2.Describe"), "1,nil");
+}
+
+// A released object waits in a chain that is worked off in small steps.
+TEST_F(Binding, ReleasesAreSpreadOverFrames) {
+    lua_gc(state->L, LUA_GCCOLLECT, 0);
+    while (state->translator.Count()) state->Collect();
+    Eval("kept = Shape.New() for i = 1, 1000 do Shape.New() end collectgarbage()");
+    lua_gc(state->L, LUA_GCCOLLECT, 0);
+    EXPECT_EQ(state->translator.Count(), 1001u);
+    state->Collect();
+    EXPECT_GE(state->translator.Count(), 981u);
+    state->translator.SetDelayGCEnable(false);
+    EXPECT_EQ(state->translator.Count(), 1u);
+    Eval("Shape.New() collectgarbage()");
+    lua_gc(state->L, LUA_GCCOLLECT, 0);
+    EXPECT_EQ(state->translator.Count(), 1u);
+    state->translator.SetDelayGCEnable(true);
+
+    // Handed out again while its release waits: the new script value keeps it.
+    auto shape = std::make_shared<Shape>();
+    auto hand = [&] {
+        state->Push(state->L, ScriptObject{{}, shape});
+        lua_setglobal(state->L, "again");
+    };
+    hand();
+    Eval("again = nil");
+    lua_gc(state->L, LUA_GCCOLLECT, 0);
+    hand();
+    for (int i = 0; i < 3; ++i) state->Collect();
+    EXPECT_EQ(Eval("return again.label"), "shape");
+}
+
+TEST_F(Binding, ModulesNeedAnOpenParent) {
+    EXPECT_THROW(state->BeginStaticLibs("x"), ScriptError);
+    Eval("number = 1");
+    state->BeginModule("");
+    EXPECT_THROW(state->BeginModule("number"), ScriptError);
+    state->EndModule();
+}
+
+}  // namespace binding_test
