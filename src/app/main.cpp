@@ -1,1 +1,104 @@
-int main(){}
+// Runs the client at its target frame rate until it is told to stop.
+#include <fmt/format.h>
+#include <signal.h>
+
+#include <charconv>
+#include <fstream>
+#include <optional>
+#include <thread>
+
+#include "app/Client.h"
+#include "core/GameRoot.h"
+
+constexpr const char* Usage = R"(usage: game-client [options]
+  --frames N       end after N frames
+  --settings FILE  the settings record (default: resources/WebGLPlatSetting.json of the package)
+  --data DIR       folder for what is kept between starts (default: data)
+  --packaged DIR   folder of the packaged files (default: packaged)
+  --help
+)";
+
+struct Options {
+    std::optional<int> frames;
+    std::filesystem::path settings, data = "data", packaged = "packaged";
+    bool help = false;
+};
+
+static int ReadCount(const std::string& text) {
+    int value = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size() || value < 1)
+        throw std::runtime_error("--frames takes a number from 1, not '" + text + "'");
+    return value;
+}
+
+static Options ReadOptions(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        std::string name = arguments[i];
+        if (name == "--help") {
+            options.help = true;
+            continue;
+        }
+        if (name != "--frames" && name != "--settings" && name != "--data" && name != "--packaged")
+            throw std::runtime_error("unknown option " + name + "; --help tells them all");
+        if (++i == count) throw std::runtime_error(name + " takes a value");
+        std::string value = arguments[i];
+        if (name == "--frames") options.frames = ReadCount(value);
+        if (name == "--settings") options.settings = value;
+        if (name == "--data") options.data = value;
+        if (name == "--packaged") options.packaged = value;
+    }
+    if (options.settings.empty()) options.settings = options.packaged / "resources/WebGLPlatSetting.json";
+    return options;
+}
+
+static std::string ReadSettings(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    if (!file && !file.eof()) throw std::runtime_error("cannot be read");
+    return text;
+}
+
+static volatile sig_atomic_t stopAsked = 0;
+
+// Frames at the target rate on the real clock; one that took too long isn't caught up with.
+static void RunFrames(engine::Engine& engine, std::optional<int> frames) {
+    using Clock = std::chrono::steady_clock;
+    auto next = Clock::now();
+    for (int i = 0; (!frames || i < *frames) && !stopAsked; ++i) {
+        engine.Frame();
+        int rate = engine.device.targetFrameRate > 0 ? engine.device.targetFrameRate : 60;
+        next = std::max(next + std::chrono::nanoseconds(1'000'000'000 / rate), Clock::now());
+        std::this_thread::sleep_until(next);
+    }
+}
+
+int main(int count, char** arguments) {
+    Options options;
+    try {
+        options = ReadOptions(count, arguments);
+        if (options.help) {
+            fmt::print("{}", Usage);
+            return 0;
+        }
+        std::filesystem::create_directories(options.data);
+    } catch (const std::exception& e) {
+        fmt::print(stderr, "{}\n", e.what());
+        return 2;
+    }
+
+    engine::Engine engine({options.packaged, options.data});
+    std::optional<app::Client> client;
+    try {
+        client.emplace(engine, ReadSettings(options.settings));
+    } catch (const std::exception& e) {
+        fmt::print(stderr, "{}: {}\n", options.settings.string(), e.what());
+        return 2;
+    }
+    for (int signal : {SIGINT, SIGTERM}) ::signal(signal, [](int) { stopAsked = 1; });
+    RunFrames(engine, options.frames);
+    if (!GameRoot::Instance) engine.Frame();  // between a restart's two scenes
+    bool failed = !GameRoot::Instance || GameRoot::Instance->HasFailed();
+    return failed ? 1 : 0;
+}

@@ -11,7 +11,7 @@
 namespace base {
 
 // Never reads outside its bytes: a read that would answers zero or nothing and marks the reader as failed,
-// and so do all reads after it. A loop over records ends with `while (n-- > 0 && reader.Ok())`.
+// and so do all reads after it. A loop over records: `for (; n > 0 && reader.Ok(); --n)`.
 class ByteReader {
 public:
     explicit ByteReader(std::span<const uint8_t> bytes) : all(bytes) {}

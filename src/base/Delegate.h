@@ -10,6 +10,22 @@
 
 namespace base {
 
+// What a delegate calls, whatever its signature.
+class DelegateTarget {
+public:
+    virtual ~DelegateTarget() = default;
+    virtual bool Same(const DelegateTarget& other) const { return this == &other; }
+    virtual bool Gone() const { return false; }  // can never do anything again
+};
+
+// Null when there is none.
+using DelegateTargets = std::shared_ptr<const std::vector<std::shared_ptr<DelegateTarget>>>;
+
+DelegateTargets OneTarget(std::shared_ptr<DelegateTarget> target);
+DelegateTargets Join(const DelegateTargets& a, const DelegateTargets& b);  // leaves out what is gone
+DelegateTargets Without(const DelegateTargets& a, const DelegateTargets& b);
+bool SameTargets(const DelegateTargets& a, const DelegateTargets& b);
+
 // `Tag` separates types of the same signature, which scripts tell apart by name.
 template <class Signature, class Tag = void>
 class Delegate;
@@ -19,19 +35,14 @@ class Delegate<R(A...), Tag> {
 public:
     using Result = R;
 
-    class Target {
+    class Target : public DelegateTarget {
     public:
-        virtual ~Target() = default;
         virtual R Call(A... args) = 0;
-        virtual bool Same(const Target& other) const { return this == &other; }
-        virtual bool Gone() const { return false; }  // can never do anything again
     };
 
     Delegate() = default;
     Delegate(std::nullptr_t) {}
-    explicit Delegate(std::shared_ptr<Target> target) {
-        if (target) targets = std::make_shared<const List>(List{std::move(target)});
-    }
+    explicit Delegate(std::shared_ptr<Target> target) : targets(OneTarget(std::move(target))) {}
     // Any callable; two delegates made so are equal only when one was copied from the other.
     template <class F>
     requires(!std::derived_from<std::remove_cvref_t<F>, Delegate> && std::is_invocable_r_v<R, F&, A...>)
@@ -42,21 +53,16 @@ public:
 
     // An empty delegate does nothing; of several results the last one counts.
     R operator()(A... args) const {
-        std::shared_ptr<const List> now = targets;
+        DelegateTargets now = targets;
         if constexpr (std::is_void_v<R>) {
             if (now)
-                for (const auto& target : *now) target->Call(args...);
+                for (const auto& target : *now) static_cast<Target&>(*target).Call(args...);
         } else {
             R result{};
             if (now)
-                for (const auto& target : *now) result = target->Call(args...);
+                for (const auto& target : *now) result = static_cast<Target&>(*target).Call(args...);
             return result;
         }
-    }
-
-    const std::vector<std::shared_ptr<Target>>& Targets() const {
-        static const List none;
-        return targets ? *targets : none;
     }
 
     // The shared callback that stands for a missing one: does nothing and returns R{}.
@@ -69,33 +75,18 @@ public:
     }
 
     friend Delegate operator+(const Delegate& a, const Delegate& b) {
-        List all;
-        for (const Delegate* side : {&a, &b})
-            for (const auto& target : side->Targets())
-                if (!target->Gone()) all.push_back(target);
-        return Delegate(std::move(all));
+        return Delegate(Join(a.targets, b.targets));
     }
     // Takes away the first entry equal to `b`'s first target.
     friend Delegate operator-(const Delegate& a, const Delegate& b) {
-        if (!a.targets || !b.targets) return a;
-        List left = *a.targets;
-        auto match = std::find_if(left.begin(), left.end(),
-                                  [&](const auto& target) { return target->Same(*b.targets->front()); });
-        if (match == left.end()) return a;
-        left.erase(match);
-        return Delegate(std::move(left));
+        return Delegate(Without(a.targets, b.targets));
     }
     Delegate& operator+=(const Delegate& other) { return *this = *this + other; }
     Delegate& operator-=(const Delegate& other) { return *this = *this - other; }
 
-    friend bool operator==(const Delegate& a, const Delegate& b) {
-        return std::equal(a.Targets().begin(), a.Targets().end(), b.Targets().begin(), b.Targets().end(),
-                          [](const auto& x, const auto& y) { return x->Same(*y); });
-    }
+    friend bool operator==(const Delegate& a, const Delegate& b) { return SameTargets(a.targets, b.targets); }
 
 private:
-    using List = std::vector<std::shared_ptr<Target>>;
-
     template <class F>
     struct Function final : Target {
         F callable;
@@ -103,11 +94,9 @@ private:
         R Call(A... args) override { return callable(args...); }
     };
 
-    explicit Delegate(List list) {
-        if (!list.empty()) targets = std::make_shared<const List>(std::move(list));
-    }
+    explicit Delegate(DelegateTargets all) : targets(std::move(all)) {}
 
-    std::shared_ptr<const List> targets;
+    DelegateTargets targets;
 };
 
 // A delegate that others may only subscribe to; its owner raises it.

@@ -143,4 +143,13 @@ int32_t Utf16Length(std::string_view text) {
     return length;
 }
 
+std::string ReplaceAll(std::string text, std::string_view part, std::string_view by) {
+    if (part.empty()) return text;
+    std::string result;
+    size_t from = 0;
+    for (size_t at; (at = text.find(part, from)) != text.npos; from = at + part.size())
+        result.append(text, from, at - from).append(by);
+    return from ? result.append(text, from) : text;
+}
+
 }  // namespace base

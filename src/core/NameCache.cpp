@@ -21,3 +21,8 @@ ObjectNameMgr& ObjectNameMgr::Instance() {
     static ObjectNameMgr instance;
     return instance;
 }
+
+ObjectNames& ObjectNames::Instance() {
+    static ObjectNames instance;
+    return instance;
+}

@@ -26,3 +26,10 @@ public:
     ObjectNameMgr() : NameCache(8192) {}
     static ObjectNameMgr& Instance();
 };
+
+// The names that drawing and culling read.
+class ObjectNames : public NameCache {
+public:
+    ObjectNames() : NameCache(1024) {}
+    static ObjectNames& Instance();
+};

@@ -7,6 +7,21 @@ std::unordered_map<std::string, std::string> WebGLLuaConfuse::oldNewInProfileDic
 bool WebGLLuaConfuse::isReadLuaInAssetBundle = true;
 bool WebGLLuaConfuse::isOpenProfile = false;
 
+bool WebGLLuaConfuse::ReadDataInBuffer(base::ByteReader section) {
+    oldNewDic.clear();
+    oldNewInProfileDic.clear();
+    auto* names = &oldNewDic;
+    while (section.Left() > 0) {
+        const std::string_view oldName = section.Text16(), newName = section.Text16();
+        if (!section.Ok()) break;
+        if (oldName == openProfileConfuseSplitFlag && newName == openProfileConfuseSplitFlag)
+            names = &oldNewInProfileDic;
+        else
+            names->emplace(oldName, newName);
+    }
+    return section.Ok();
+}
+
 std::string WebGLLuaConfuse::TryGetNewName(const std::string& oldName) {
     if (!isReadLuaInAssetBundle) return oldName;
     const auto& names = isOpenProfile ? oldNewInProfileDic : oldNewDic;

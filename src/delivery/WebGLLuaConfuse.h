@@ -4,10 +4,15 @@
 #include <string>
 #include <unordered_map>
 
+#include "base/ByteReader.h"
+
 namespace QelEngine::WebGL {
 
 class WebGLLuaConfuse {
 public:
+    static constexpr std::string_view openProfileConfuseSplitFlag = "----openprofile----";
+
+    static bool ReadDataInBuffer(base::ByteReader section);
     static std::string TryGetNewName(const std::string& oldName);
 
     static std::unordered_map<std::string, std::string> oldNewDic;

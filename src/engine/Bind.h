@@ -22,7 +22,7 @@ public:
                 if (T* at = object.Get()) return R((at->*Member)(std::forward<A>(args)...));
                 return R();
             }
-            bool Same(const typename D::Target& other) const override {
+            bool Same(const base::DelegateTarget& other) const override {
                 auto* bound = dynamic_cast<const Target*>(&other);
                 return bound && bound->object == object;
             }

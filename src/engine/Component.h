@@ -9,7 +9,7 @@ namespace engine {
 
 class SceneObject;
 class Transform;
-class Collider;
+class Collider2D;
 class Routine;
 class RoutineState;
 struct ClassInfo;
@@ -32,7 +32,7 @@ class Component : public Object {
     virtual void OnApplicationFocus(bool /*focused*/) {}
     virtual void OnApplicationPause(bool /*paused*/) {}
     virtual void OnApplicationQuit() {}
-    virtual void OnTriggerEnter2D(Ref<Collider> /*other*/) {}
+    virtual void OnTriggerEnter2D(const Ref<Collider2D>& /*other*/) {}
 
     SceneObject& Owner() const { return *owner; }
     engine::Transform& Transform() const;

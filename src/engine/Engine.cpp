@@ -4,12 +4,14 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "engine/Archive.h"
 #include "engine/AuthoredData.h"
 #include "engine/Graphics.h"
 #include "engine/Http.h"
 #include "engine/Input.h"
 #include "engine/JavaBridge.h"
 #include "engine/Preferences.h"
+#include "engine/RegisterTypes.h"
 #include "engine/Resources.h"
 
 namespace engine {
@@ -22,19 +24,18 @@ Engine& Current() {
 }
 
 Engine::Engine(Folders f)
-    : folders(std::move(f)),
+    : folders{std::filesystem::absolute(f.packaged), std::filesystem::absolute(f.persistent)},
       http(std::make_unique<Http>()),
       preferences(std::make_unique<Preferences>(folders.persistent / "preferences.json")),
       java(std::make_unique<JavaBridge>()),
       graphics(std::make_unique<Graphics>()),
       input(std::make_unique<Input>()),
-      resources(std::make_unique<Resources>()) {
+      resources(std::make_unique<Resources>()),
+      archives(std::make_unique<Archives>()) {
     if (current) throw std::logic_error("an engine runs already");
     current = this;
     preferences->Load();
-    types.Add<engine::Transform>();
-    types.Add<RectTransform>();
-    types.Add<TextAsset>();
+    RegisterTypes(types);
 }
 
 Engine::~Engine() {
@@ -44,6 +45,7 @@ Engine::~Engine() {
     for (auto* list : {&roots, &templates})
         for (SceneObject* root : std::vector(*list)) KillNow(*root);
     for (Asset* asset : std::vector(assets)) KillNow(*asset);
+    RunAll(std::exchange(onQuit, {}));
     EndFrame();
     graphics->SetPipelineAsset(nullptr);
     current = nullptr;
@@ -53,12 +55,18 @@ Engine::~Engine() {
 
 void Engine::Frame() {
     time.BeginFrame();
+    graphics->BeginFrame();
     http->Deliver();
+    archives->Deliver();
     if (pendingScene >= 0) ActivateScene();
     StartNew();
-    for (; time.fixedDebt >= time.fixedDelta; time.fixedDebt -= time.fixedDelta) Walk<Callback::FixedUpdate>();
+    for (; time.fixedDebt >= time.fixedDelta; time.fixedDebt -= time.fixedDelta) {
+        Walk<Callback::FixedUpdate>();
+        triggers.Step();
+    }
     Walk<Callback::Update>();
     routines.Step(false);
+    tweens.Step(time.delta);
     Walk<Callback::LateUpdate>();
     if (updateCanvases) Guarded(updateCanvases);
     graphics->RenderFrame();
@@ -303,6 +311,11 @@ Ref<SceneObject> Engine::Find(std::string_view path) const {
         return nullptr;
     };
     return search(search, roots);
+}
+
+int32_t Engine::LayerByName(std::string_view name) const {
+    auto found = std::find(layers.begin(), layers.end(), name);
+    return found == layers.end() ? -1 : int32_t(found - layers.begin());
 }
 
 std::vector<Ref<SceneObject>> Engine::Roots() const { return {roots.begin(), roots.end()}; }

@@ -9,15 +9,19 @@
 #include <vector>
 
 #include "engine/Asset.h"
+#include "engine/Collider2D.h"
 #include "engine/Device.h"
 #include "engine/Log.h"
+#include "engine/Physics.h"
 #include "engine/Routine.h"
 #include "engine/SceneObject.h"
 #include "engine/Time.h"
+#include "engine/Tween.h"
 #include "engine/Types.h"
 
 namespace engine {
 
+class Archives;
 class Graphics;
 class Http;
 class Input;
@@ -52,6 +56,13 @@ public:
     // Sweeps at the frame's end, until nothing more goes, what nobody refers to.
     void UnloadUnusedAssets() { sweepAsked = true; }
 
+    // Names of the object layers, by their numbers; app/ gives the build's own.
+    std::vector<std::string> layers;
+    int32_t LayerByName(std::string_view name) const;  // -1 when there is none
+
+    // Run at the engine's end, so that what outlives restarts lets go of what it holds.
+    std::vector<std::function<void()>> onQuit;
+
     Types types;
     Log log;
     Time time;
@@ -59,12 +70,16 @@ public:
     Folders folders;
     std::mt19937 random{std::random_device{}()};
     Routines routines;
+    Tweens tweens;
+    Triggers2D triggers;
+    Physics physics;
     const std::unique_ptr<Http> http;
     const std::unique_ptr<Preferences> preferences;
     const std::unique_ptr<JavaBridge> java;
     const std::unique_ptr<Graphics> graphics;
     const std::unique_ptr<Input> input;
     const std::unique_ptr<Resources> resources;
+    const std::unique_ptr<Archives> archives;
 
     std::function<void()> updateCanvases;  // after LateUpdate
 

@@ -2,8 +2,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
+#include <vector>
 
 #include "engine/Asset.h"
+#include "engine/Math.h"
 
 namespace engine {
 
@@ -20,13 +24,38 @@ class RenderPipelineAsset : public DataAsset {
     virtual std::unique_ptr<RenderPipeline> CreatePipeline() { return nullptr; }
 };
 
+// Operations for the device, gathered under a name that the trace tells and executed together.
+class CommandBuffer {
+public:
+    explicit CommandBuffer(std::string n) : name(std::move(n)) {}
+
+    void SetCameraTarget() { operations.push_back({"SetCameraTarget"}); }            // colour and depth
+    void ClearTarget(Color color) { operations.push_back({"ClearTarget", color}); }  // depth and stencil, too
+
+private:
+    friend class Graphics;
+    struct Operation {
+        const char* what;
+        std::optional<Color> color;
+    };
+    std::string name;
+    std::vector<Operation> operations;
+};
+
 class Graphics {
 public:
+    void BeginFrame() { trace.clear(); }
+    void Execute(const CommandBuffer& commands);
+
     // Setting another asset, or none, disposes the live pipeline.
     void SetPipelineAsset(const Ref<RenderPipelineAsset>& asset);
     const Ref<RenderPipelineAsset>& PipelineAsset() const { return pipelineAsset; }
     RenderPipeline* CurrentPipeline() const { return pipeline.get(); }
     void RenderFrame();
+
+    // What the device did in this frame, "buffer: operation", while somebody asks for it.
+    bool tracing = false;
+    std::vector<std::string> trace;
 
     Ref<RenderPipelineAsset> qualityPipelineAsset;  // of the quality level; serves while none is set
 

@@ -85,7 +85,8 @@ private:
 // Null when `ref` is gone or its object is no U.
 template <class U, class T>
 Ref<U> Cast(const Ref<T>& ref) {
-    return Ref<U>(ref.Untyped(), dynamic_cast<U*>(ref.Get()));
+    U* typed = dynamic_cast<U*>(ref.Get());
+    return typed ? Ref<U>(ref.Untyped(), typed) : nullptr;
 }
 
 class FieldVisitor;

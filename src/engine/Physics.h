@@ -1,5 +1,8 @@
-// What a ray cast tells about the collider it met.
+// Ray casts against the scene's colliders.
 #pragma once
+
+#include <optional>
+#include <vector>
 
 #include "engine/Math.h"
 #include "engine/Object.h"
@@ -16,6 +19,19 @@ struct RaycastHit {
     Vector3 normal, point;
     Ref<Rigidbody> rigidbody;
     Ref<engine::Transform> transform;
+};
+
+class Physics {
+public:
+    static constexpr int32_t AllLayers = -1;
+
+    // The nearest surface met from outside. Bit n of the mask stands for layer n.
+    std::optional<RaycastHit> Raycast(Vector3 origin, Vector3 direction, float maxDistance,
+                                      int32_t layerMask = AllLayers) const;
+
+private:
+    friend class Collider;
+    std::vector<Collider*> colliders;  // the enabled ones
 };
 
 }  // namespace engine

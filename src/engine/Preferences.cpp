@@ -32,7 +32,8 @@ void Preferences::Load() {
 void Preferences::Save() {
     if (!changed) return;
     json data = json::object();
-    for (const auto& [key, value] : values) std::visit([&](const auto& plain) { data[key] = plain; }, value);
+    for (const auto& [key, value] : values)
+        std::visit([&, &key = key](const auto& plain) { data[key] = plain; }, value);
     std::filesystem::path fresh = file;
     fresh += ".new";
     std::ofstream out(fresh, std::ios::binary);

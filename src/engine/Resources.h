@@ -18,6 +18,9 @@ public:
         return Cast<T>(Load(name));
     }
 
+    // Serves `object` under the name from now on, in place of a packaged one.
+    void Put(const std::string& name, const Ref<Object>& object) { loaded[name] = object; }
+
     static std::optional<std::string> ReadPackaged(const std::string& relativePath);
 
 private:

@@ -1,5 +1,6 @@
 #include "engine/Texture.h"
 
+#include "engine/FieldVisitor.h"
 #include "engine/Images.h"
 
 namespace engine {
@@ -12,6 +13,18 @@ bool Texture::LoadImage(std::span<const uint8_t> bytes) {
     format = TextureFormat::RGBA32;
     pixels = std::move(image->pixels);
     return true;
+}
+
+void Texture::Fields(FieldVisitor& v) {
+    v("width", width);
+    v("height", height);
+    v("format", format);
+    v("mipmapCount", mipmapCount);
+}
+
+void Sprite::Fields(FieldVisitor& v) {
+    v("texture", texture);
+    v("rect", rect);
 }
 
 }  // namespace engine

@@ -22,11 +22,17 @@ Vector3 Transform::TransformPoint(Vector3 local) const {
     const engine::Transform* above = Parent();
     return above ? above->TransformPoint(point) : point;
 }
+static Vector3 Unscale(Vector3 v, Vector3 scale) {
+    auto part = [](float whole, float by) { return by == 0 ? 0 : whole / by; };
+    return {part(v.x, scale.x), part(v.y, scale.y), part(v.z, scale.z)};
+}
 Vector3 Transform::InverseTransformPoint(Vector3 world) const {
     if (const engine::Transform* above = Parent()) world = above->InverseTransformPoint(world);
-    Vector3 v = localRotation.Inverse() * (world - Place());
-    auto part = [](float whole, float by) { return by == 0 ? 0 : whole / by; };
-    return {part(v.x, localScale.x), part(v.y, localScale.y), part(v.z, localScale.z)};
+    return Unscale(localRotation.Inverse() * (world - Place()), localScale);
+}
+Vector3 Transform::InverseTransformVector(Vector3 world) const {
+    if (const engine::Transform* above = Parent()) world = above->InverseTransformVector(world);
+    return Unscale(localRotation.Inverse() * world, localScale);
 }
 
 Vector3 Transform::Position() const { return TransformPoint({}); }

@@ -21,6 +21,7 @@ class Transform : public Component {
     Vector3 WorldScale() const;
     Vector3 TransformPoint(Vector3 local) const;
     Vector3 InverseTransformPoint(Vector3 world) const;
+    Vector3 InverseTransformVector(Vector3 world) const;  // of a difference: places play no part
     Vector3 Up() const { return Rotation() * Vector3{0, 1, 0}; }
     Vector3 Forward() const { return Rotation() * Vector3{0, 0, 1}; }
 

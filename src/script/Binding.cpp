@@ -19,6 +19,18 @@ static const BoundMember& MemberAt(lua_State* L) {
     return *static_cast<const BoundMember*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
+// Among overloads of one count only those arguments are looked at in which they differ; a wrong one elsewhere
+// fails with its own error.
+static bool Fits(lua_State* L, const Member& member, const Overload& overload) {
+    for (int i = 0; i < overload.count; ++i) {
+        bool tells = member.choice == Choice::ByType;
+        for (const Overload& other : member.overloads)
+            tells |= other.count == overload.count && other.checks[i] != overload.checks[i];
+        if (tells && !overload.checks[i](L, i + 1)) return false;
+    }
+    return true;
+}
+
 // The overload for the arguments on the stack; throws when there is none.
 static const Overload& Choose(lua_State* L, const Member& member, const BoundMember& bound) {
     int count = lua_gettop(L);
@@ -34,7 +46,7 @@ static const Overload& Choose(lua_State* L, const Member& member, const BoundMem
     if (match && (matches > 1 || member.choice == Choice::ByType)) {
         match = nullptr;
         for (const Overload& overload : member.overloads)
-            if (overload.count == count && overload.fits(L)) {
+            if (overload.count == count && Fits(L, member, overload)) {
                 match = &overload;
                 break;
             }

@@ -1,6 +1,6 @@
 // Exposes a class to the scripts, a line a member. Only the files of script/bindings/ include this.
 //
-//   tree.Class<GridFindWay>("GridFindWay")
+//   tree.Class<GridFindWay>()
 //       .Ctor<[] { return std::make_shared<GridFindWay>(); }>()
 //       .Fn<Opt<&GridFindWay::FindWay, false, false>>("FindWay")   // two trailing defaults: three overloads
 //       .Fn<&GridFindWay::GetPathPoint>("GetPathPoint");           // (int, int&, int&): the last two are
@@ -19,12 +19,7 @@ namespace script {
 
 // ---- defaults of trailing parameters ------------------------------------------------------------
 
-struct None {
-    template <class T>
-    constexpr operator T() const {
-        return T{};
-    }
-};
+struct None {};  // no text, no object, no callback
 inline constexpr None none{};
 
 template <size_t N>
@@ -42,12 +37,14 @@ template <class R, class... A>
 struct Signature<R (*)(A...)> {
     using Result = R;
     using Arguments = std::tuple<A...>;
+    using First = std::remove_cvref_t<std::tuple_element_t<0, std::tuple<A..., void>>>;
     static constexpr bool isMethod = false;
 };
 template <class R, class C, class... A>
 struct Signature<R (C::*)(A...)> {
     using Result = R;
-    using Arguments = std::tuple<C*, A...>;
+    using Arguments = std::tuple<C&, A...>;
+    using First = C;
     static constexpr bool isMethod = true;
 };
 template <class R, class C, class... A>
@@ -55,11 +52,23 @@ struct Signature<R (C::*)(A...) const> : Signature<R (C::*)(A...)> {};
 
 // ---- overloads ----------------------------------------------------------------------------------
 
+using Check = bool (*)(lua_State*, int index);
+
 struct Overload {
-    int count;  // of arguments, the object included
-    bool (*fits)(lua_State*);
+    int count;            // of arguments, the object included
+    const Check* checks;  // one for each argument
     int (*call)(lua_State*);
 };
+
+inline bool AnyValue(lua_State*, int) { return true; }
+
+// The object of a method or variable, or one that a member can't do without.
+template <class C>
+C& SelfAt(lua_State* L, int index = 1) {
+    C* self = ObjectAt<C>(L, index);
+    if (!self) throw MissingObject();
+    return *self;
+}
 
 // A callable and the defaults of its trailing parameters: one overload for each accepted count.
 template <auto F, auto... Defaults>
@@ -70,30 +79,49 @@ struct Form {
     template <size_t I>
     using Parameter = std::tuple_element_t<I, Arguments>;
     template <size_t I>
-    using ValueOf = std::remove_cvref_t<Parameter<I>>;
+    using Plain = std::remove_cvref_t<Parameter<I>>;
+    // A reference to a client object: it must be there.
     template <size_t I>
-    static constexpr bool isOut =
-        std::is_lvalue_reference_v<Parameter<I>> && !std::is_const_v<std::remove_reference_t<Parameter<I>>>;
+    static constexpr bool isObject = std::is_reference_v<Parameter<I>> &&
+                                     (std::derived_from<Plain<I>, base::Typed> || (S::isMethod && I == 0));
+    template <size_t I>
+    static constexpr bool isOut = std::is_lvalue_reference_v<Parameter<I>> &&
+                                  !std::is_const_v<std::remove_reference_t<Parameter<I>>> && !isObject<I>;
+    template <size_t I>
+    using ValueOf = std::conditional_t<isObject<I>, Plain<I>*, Plain<I>>;
 
+    template <class T, class D>
+    static T Default(const D& value) {
+        if constexpr (std::is_same_v<D, None>)
+            return T{};
+        else
+            return static_cast<T>(value);
+    }
     template <size_t Given, size_t I>
     static ValueOf<I> Read(lua_State* L) {
         if constexpr (isOut<I>)
             return {};  // its place in the list is kept, what stands there isn't read
-        else if constexpr (I >= Given)
-            return static_cast<ValueOf<I>>(std::get<I - (Count - DefaultCount)>(std::tuple{Defaults...}));
-        else
+        else if constexpr (isObject<I>)
+            return &SelfAt<Plain<I>>(L, int(I) + 1);
+        else if constexpr (I < Given)
             return Kind<ValueOf<I>>::Get(L, int(I) + 1);
+        else
+            return Default<ValueOf<I>>(std::get<I - (Count - DefaultCount)>(std::tuple{Defaults...}));
+    }
+
+    template <size_t I>
+    static Parameter<I> Pass(ValueOf<I>& value) {
+        if constexpr (isObject<I>)
+            return *value;
+        else
+            return static_cast<Parameter<I>>(value);
     }
 
     template <size_t Given, size_t... I>
     static int Run(lua_State* L, std::index_sequence<I...>) {
         std::tuple<ValueOf<I>...> values{Read<Given, I>(L)...};  // braces: read from left to right
-        if constexpr (S::isMethod)
-            if (!std::get<0>(values)) throw MissingObject();
         int results = 0;
-        auto call = [&]() -> decltype(auto) {
-            return std::invoke(F, static_cast<Parameter<I>>(std::get<I>(values))...);
-        };
+        auto call = [&]() -> decltype(auto) { return std::invoke(F, Pass<I>(std::get<I>(values))...); };
         if constexpr (std::is_void_v<typename S::Result>) {
             call();
         } else {
@@ -114,23 +142,22 @@ struct Form {
     static int Call(lua_State* L) {
         return Run<Given>(L, std::make_index_sequence<Count>{});
     }
-    template <size_t Given>
-    static bool Fits(lua_State* L) {
-        return [&]<size_t... I>(std::index_sequence<I...>) {
-            return ([&] {
-                if constexpr (isOut<I>)
-                    return true;
-                else
-                    return Kind<ValueOf<I>>::Fits(L, int(I) + 1);
-            }() && ...);
-        }
-        (std::make_index_sequence<Given>{});
+
+    template <size_t I>
+    static constexpr Check CheckOf() {
+        if constexpr (isOut<I>)
+            return &AnyValue;
+        else
+            return &Kind<ValueOf<I>>::Fits;
     }
+    static constexpr auto checks = []<size_t... I>(std::index_sequence<I...>) {
+        return std::array<Check, Count>{CheckOf<I>()...};
+    }
+    (std::make_index_sequence<Count>{});
 
     static constexpr auto overloads = []<size_t... J>(std::index_sequence<J...>) {
         constexpr size_t least = Count - DefaultCount;
-        return std::array<Overload, DefaultCount + 1>{
-            {{int(least + J), &Fits<least + J>, &Call<least + J>}...}};
+        return std::array<Overload, DefaultCount + 1>{{{int(least + J), checks.data(), &Call<least + J>}...}};
     }
     (std::make_index_sequence<DefaultCount + 1>{});
 };
@@ -160,8 +187,8 @@ constexpr auto AllOverloads() {
 // ---- members ------------------------------------------------------------------------------------
 
 enum class Choice : uint8_t {
-    ByCount,  // types are looked at only among overloads of one count
-    ByType,   // also for a lone one
+    ByCount,  // types are looked at only where overloads of one count differ
+    ByType,   // all of them, also of a lone one
     Constructor
 };
 struct Member {
@@ -183,14 +210,6 @@ int CallMember(lua_State* L);
 int CallGetter(lua_State* L);
 int CallSetter(lua_State* L);
 [[noreturn]] void NoPlainAssignment(lua_State* L);  // to an event
-
-// The object of an instance variable; a value of another type fails with the cast error.
-template <class C>
-C& SelfAt(lua_State* L) {
-    C* self = ObjectAt<C>(L, 1);
-    if (!self) throw MissingObject();
-    return *self;
-}
 
 template <class T>
 struct PointerTo;
@@ -219,12 +238,8 @@ int GetVariable(lua_State* L) {
     } else {
         using S = Signature<T>;
         using R = std::remove_cvref_t<typename S::Result>;
-        if constexpr (S::isMethod)
-            Kind<R>::Push(
-                L, (SelfAt<std::remove_pointer_t<std::tuple_element_t<0, typename S::Arguments>>>(L).*X)());
-        else if constexpr (std::tuple_size_v<typename S::Arguments> == 1)
-            Kind<R>::Push(L,
-                          X(SelfAt<std::remove_cvref_t<std::tuple_element_t<0, typename S::Arguments>>>(L)));
+        if constexpr (std::tuple_size_v<typename S::Arguments> == 1)
+            Kind<R>::Push(L, std::invoke(X, SelfAt<typename S::First>(L)));
         else
             Kind<R>::Push(L, X());
     }
@@ -240,17 +255,14 @@ int SetVariable(lua_State* L) {
         place = Kind<std::remove_cvref_t<decltype(place)>>::Get(L, 2);
     } else {
         using S = Signature<T>;
-        using Last =
-            std::tuple_element_t<std::tuple_size_v<typename S::Arguments> - 1, typename S::Arguments>;
-        using V = std::remove_cvref_t<Last>;
-        if constexpr (S::isMethod)
-            (SelfAt<std::remove_pointer_t<std::tuple_element_t<0, typename S::Arguments>>>(L).*
-             X)(Kind<V>::Get(L, 2));
-        else if constexpr (std::tuple_size_v<typename S::Arguments> == 2)
-            X(SelfAt<std::remove_cvref_t<std::tuple_element_t<0, typename S::Arguments>>>(L),
-              Kind<V>::Get(L, 2));
-        else
+        constexpr size_t count = std::tuple_size_v<typename S::Arguments>;
+        using V = std::remove_cvref_t<std::tuple_element_t<count - 1, typename S::Arguments>>;
+        if constexpr (count == 2) {
+            auto& self = SelfAt<typename S::First>(L);
+            std::invoke(X, self, Kind<V>::Get(L, 2));
+        } else {
             X(Kind<V>::Get(L, 2));
+        }
     }
     return 0;
 }
@@ -322,7 +334,7 @@ public:
     }
     template <class D>  // constructor of a callback type
     ClassBuilder& Callback(std::string_view name) {
-        state.RegFunction(name, &ConstructDelegate<D>);
+        DelegateFactory::AddConstructor(state, DelegateTraits<D>::Info, name);
         return *this;
     }
     ClassBuilder& Constant(std::string_view name, double value) {
@@ -351,7 +363,7 @@ public:
     explicit ClassTree(LuaState& s) : state(s) {}
 
     template <class T>
-    ClassBuilder Class(std::string_view name) {
+    ClassBuilder Class(std::string_view name = T::Info.ShortName()) {
         state.BeginClass(T::Info, name);
         return {state, T::Info.fullName};
     }
@@ -368,10 +380,27 @@ public:
     }
     template <class D>
     void Callback(std::string_view name) {
-        state.RegFunction(name, &ConstructDelegate<D>);
+        DelegateFactory::AddConstructor(state, DelegateTraits<D>::Info, name);
+    }
+    // Binds T, which stands in a module, when a script first requires its full name.
+    template <class T, void (*bind)(ClassTree&)>
+    void PreLoad() {
+        state.AddPreLoad(T::Info.fullName, &OpenPreLoaded<T, bind>);
     }
 
     LuaState& state;
+
+private:
+    template <class T, void (*bind)(ClassTree&)>
+    static int OpenPreLoaded(lua_State* L) {
+        return Protect(L, [L] {
+            ClassTree tree(LuaState::From(L));
+            tree.state.BeginPreModule(T::Info.fullName.substr(0, T::Info.fullName.rfind('.')));
+            bind(tree);
+            tree.state.EndPreModule(L, T::Info);
+            return 1;
+        });
+    }
 };
 
 }  // namespace script

@@ -1,8 +1,6 @@
-// The callback types that scripts can supply, by their script names; the list at the end is the registry's
-// order.
+// The callback types that scripts can supply; the list at the end is the registry's order.
 #pragma once
 
-#include <algorithm>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,99 +22,88 @@ class Canvas;
 class ListViewCell;
 class PointerEventData;
 
-template <size_t N>
-struct CallbackName {
-    char text[N];
-    constexpr CallbackName(const char (&t)[N]) { std::copy_n(t, N, text); }
-};
-template <CallbackName N>
-struct Named {
-    static constexpr std::string_view Name{N.text};
-};
-template <class Signature, CallbackName N>
-using NamedDelegate = base::Delegate<Signature, Named<N>>;
+// A callback type and the name that scripts and reports know it by. The name is no template argument: it
+// would stand, letter by letter, in every symbol made from the type.
+#define CALLBACK(Type, name, ...)                     \
+    struct Type##Name {                               \
+        static constexpr std::string_view Name{name}; \
+    };                                                \
+    using Type = base::Delegate<__VA_ARGS__, Type##Name>;
 
 // Objects of packages whose classes the scripts know by their run-time type.
 using PackageObject = std::shared_ptr<base::Typed>;
 using ByteArray = std::shared_ptr<std::vector<uint8_t>>;
 
-using Callback = NamedDelegate<void(), "Callback">;
-using Callback_float = NamedDelegate<void(float), "Callback_float">;
-using Callback_Director =
-    NamedDelegate<void(const engine::Ref<engine::PlayableDirector>&), "Callback_Director">;
-using Callback_bool_string = NamedDelegate<void(bool, const std::string&), "Callback_bool_string">;
-using Callback_int = NamedDelegate<void(int32_t), "Callback_int">;
-using Callback_bool = NamedDelegate<void(bool), "Callback_bool">;
-using Callback_float_float = NamedDelegate<void(float, float), "Callback_float_float">;
-using Callback_bool_int = NamedDelegate<void(bool, int32_t), "Callback_bool_int">;
-using Callback_string = NamedDelegate<void(const std::string&), "Callback_string">;
-using Callback_Texture = NamedDelegate<void(const engine::Ref<engine::Texture>&), "Callback_Texture">;
-using Match_string = NamedDelegate<bool(const std::string&), "Match_string">;
-using Match_Sprite = NamedDelegate<bool(const engine::Ref<engine::Sprite>&), "Match_Sprite">;
-using Callback_SceneObject_int_int =
-    NamedDelegate<void(const engine::Ref<engine::SceneObject>&, int32_t, int32_t),
-                  "Callback_SceneObject_int_int">;
-using Callback_int_SceneObject =
-    NamedDelegate<void(int32_t, const engine::Ref<engine::SceneObject>&), "Callback_int_SceneObject">;
-using Callback_strings = NamedDelegate<void(const std::vector<std::string>&), "Callback_strings">;
-using Callback_double = NamedDelegate<void(double), "Callback_double">;
-using Callback_int_EngineObject =
-    NamedDelegate<void(int32_t, const engine::Ref<engine::Object>&), "Callback_int_EngineObject">;
-using Callback_SceneObject =
-    NamedDelegate<void(const engine::Ref<engine::SceneObject>&), "Callback_SceneObject">;
-using Callback_string_AnimStateInfo =
-    NamedDelegate<void(const std::string&, const PackageObject&), "Callback_string_AnimStateInfo">;
-using Callback_UICanvas = NamedDelegate<void(const engine::Ref<Canvas>&), "Callback_UICanvas">;
-using Callback_AsyncOp =
-    NamedDelegate<void(const std::shared_ptr<engine::AsyncOperation>&), "Callback_AsyncOp">;
+CALLBACK(Callback, "Callback", void())
+CALLBACK(Callback_float, "Callback_float", void(float))
+CALLBACK(Callback_Director, "Callback_Director", void(const engine::Ref<engine::PlayableDirector>&))
+CALLBACK(Callback_bool_string, "Callback_bool_string", void(bool, const std::string&))
+CALLBACK(Callback_int, "Callback_int", void(int32_t))
+CALLBACK(Callback_bool, "Callback_bool", void(bool))
+CALLBACK(Callback_float_float, "Callback_float_float", void(float, float))
+CALLBACK(Callback_bool_int, "Callback_bool_int", void(bool, int32_t))
+CALLBACK(Callback_string, "Callback_string", void(const std::string&))
+CALLBACK(Callback_Texture, "Callback_Texture", void(const engine::Ref<engine::Texture>&))
+CALLBACK(Match_string, "Match_string", bool(const std::string&))
+CALLBACK(Match_Sprite, "Match_Sprite", bool(const engine::Ref<engine::Sprite>&))
+CALLBACK(Callback_SceneObject_int_int, "Callback_SceneObject_int_int",
+         void(const engine::Ref<engine::SceneObject>&, int32_t, int32_t))
+CALLBACK(Callback_int_SceneObject, "Callback_int_SceneObject",
+         void(int32_t, const engine::Ref<engine::SceneObject>&))
+CALLBACK(Callback_strings, "Callback_strings", void(const std::vector<std::string>&))
+CALLBACK(Callback_double, "Callback_double", void(double))
+CALLBACK(Callback_int_EngineObject, "Callback_int_EngineObject",
+         void(int32_t, const engine::Ref<engine::Object>&))
+CALLBACK(Callback_SceneObject, "Callback_SceneObject", void(const engine::Ref<engine::SceneObject>&))
+CALLBACK(Callback_string_AnimStateInfo, "Callback_string_AnimStateInfo",
+         void(const std::string&, const PackageObject&))
+CALLBACK(Callback_UICanvas, "Callback_UICanvas", void(const engine::Ref<Canvas>&))
+CALLBACK(Callback_AsyncOp, "Callback_AsyncOp", void(const std::shared_ptr<engine::AsyncOperation>&))
 
 // Listeners of UI events.
-using EventAction = NamedDelegate<void(), "EventAction">;
-using EventAction_bool = NamedDelegate<void(bool), "EventAction_bool">;
-using EventAction_string = NamedDelegate<void(const std::string&), "EventAction_string">;
-using EventAction_float = NamedDelegate<void(float), "EventAction_float">;
-using EventAction_Vec2 = NamedDelegate<void(engine::Vector2), "EventAction_Vec2">;
-using EventAction_int = NamedDelegate<void(int32_t), "EventAction_int">;
+CALLBACK(EventAction, "EventAction", void())
+CALLBACK(EventAction_bool, "EventAction_bool", void(bool))
+CALLBACK(EventAction_string, "EventAction_string", void(const std::string&))
+CALLBACK(EventAction_float, "EventAction_float", void(float))
+CALLBACK(EventAction_Vec2, "EventAction_Vec2", void(engine::Vector2))
+CALLBACK(EventAction_int, "EventAction_int", void(int32_t))
 
 // Nested in the client's classes.
-using ClickGroundDelegate =
-    NamedDelegate<void(const engine::RaycastHit&), "ClickManager.ClickGroundDelegate">;
-using PointerEventDelegate = NamedDelegate<void(const std::shared_ptr<PointerEventData>&),
-                                           "Kestrel.EventTriggerListener.PointerEventDelegate">;
-using GetCellSizeDelegate = NamedDelegate<engine::Vector2(int32_t), "Kestrel.ListView.GetCellSizeDelegate">;
-using DropCallBackAction = NamedDelegate<void(const ScriptValue&, const engine::Ref<engine::SceneObject>&),
-                                         "UIDrag.DropCallBackAction">;
-using ListNumberOfCellsDelegate = NamedDelegate<int32_t(), "ListViewSimpleDelegate.NumberOfCellsDelegate">;
-using ListCellSizeDelegate = NamedDelegate<int32_t(int32_t), "ListViewSimpleDelegate.CellSizeDelegate">;
-using ListCellRefreshDelegate = NamedDelegate<void(const engine::Ref<ListViewCell>&, int32_t, int32_t),
-                                              "ListViewSimpleDelegate.CellRefreshDelegate">;
-using PageNumberOfCellsDelegate = NamedDelegate<int32_t(), "PageViewSimpleDelegate.NumberOfCellsDelegate">;
-using PageCellRefreshDelegate = NamedDelegate<void(int32_t, const engine::Ref<engine::SceneObject>&),
-                                              "PageViewSimpleDelegate.CellRefreshDelegate">;
-using ReceiveMessageDelegate =
-    NamedDelegate<void(std::string_view, int32_t), "WebGLSocketNetClient.ReceiveMessageDelegate">;
-using ReceiveDelegate =
-    NamedDelegate<void(const ByteArray&, int32_t), "QelEngine.WebGL.BaseNetClient.ReceiveDelegate">;
-using DisconnectDelegate = NamedDelegate<void(), "QelEngine.WebGL.BaseNetClient.DisconnectDelegate">;
-using ConnectDelegate = NamedDelegate<void(bool), "QelEngine.WebGL.BaseNetClient.ConnectDelegate">;
-using GetSceneNameDelegate =
-    NamedDelegate<std::optional<std::string>(int32_t), "QelEngine.WebGL.RSceneEngine.GetSceneNameDelegate">;
+CALLBACK(ClickGroundDelegate, "ClickManager.ClickGroundDelegate", void(const engine::RaycastHit&))
+CALLBACK(PointerEventDelegate, "Kestrel.EventTriggerListener.PointerEventDelegate",
+         void(const std::shared_ptr<PointerEventData>&))
+CALLBACK(GetCellSizeDelegate, "Kestrel.ListView.GetCellSizeDelegate", engine::Vector2(int32_t))
+CALLBACK(DropCallBackAction, "UIDrag.DropCallBackAction",
+         void(const ScriptValue&, const engine::Ref<engine::SceneObject>&))
+CALLBACK(ListNumberOfCellsDelegate, "ListViewSimpleDelegate.NumberOfCellsDelegate", int32_t())
+CALLBACK(ListCellSizeDelegate, "ListViewSimpleDelegate.CellSizeDelegate", int32_t(int32_t))
+CALLBACK(ListCellRefreshDelegate, "ListViewSimpleDelegate.CellRefreshDelegate",
+         void(const engine::Ref<ListViewCell>&, int32_t, int32_t))
+CALLBACK(PageNumberOfCellsDelegate, "PageViewSimpleDelegate.NumberOfCellsDelegate", int32_t())
+CALLBACK(PageCellRefreshDelegate, "PageViewSimpleDelegate.CellRefreshDelegate",
+         void(int32_t, const engine::Ref<engine::SceneObject>&))
+CALLBACK(ReceiveMessageDelegate, "WebGLSocketNetClient.ReceiveMessageDelegate",
+         void(std::string_view, int32_t))
+CALLBACK(ReceiveDelegate, "QelEngine.WebGL.BaseNetClient.ReceiveDelegate", void(const ByteArray&, int32_t))
+CALLBACK(DisconnectDelegate, "QelEngine.WebGL.BaseNetClient.DisconnectDelegate", void())
+CALLBACK(ConnectDelegate, "QelEngine.WebGL.BaseNetClient.ConnectDelegate", void(bool))
+CALLBACK(GetSceneNameDelegate, "QelEngine.WebGL.RSceneEngine.GetSceneNameDelegate",
+         std::optional<std::string>(int32_t))
 
 // Of packages.
-using ScrollingChangedDelegate =
-    NamedDelegate<void(const engine::Ref<engine::Object>&, bool), "ScrollingChangedDelegate">;
-using SwipeBeganHandler = NamedDelegate<void(const PackageObject&), "SwipeBeganHandler">;
-using SwipeMovedHandler = NamedDelegate<void(const PackageObject&), "SwipeMovedHandler">;
-using SwipeEndedHandler = NamedDelegate<void(const PackageObject&), "SwipeEndedHandler">;
-using PinchChangedHandler = NamedDelegate<void(const PackageObject&), "PinchChangedHandler">;
-using TapHandler = NamedDelegate<void(const PackageObject&), "TapHandler">;  // not registered
-using TrackCallback = NamedDelegate<void(const PackageObject&), "TrackCallback">;
-using TrackEventCallback =
-    NamedDelegate<void(const PackageObject&, const PackageObject&), "TrackEventCallback">;
-using TweenHook = NamedDelegate<void(), "TweenHook">;
-using SampleReadCallback =
-    NamedDelegate<void(const std::shared_ptr<std::vector<float>>&), "SampleReadCallback">;
-using SamplePositionCallback = NamedDelegate<void(int32_t), "SamplePositionCallback">;
+CALLBACK(ScrollingChangedDelegate, "ScrollingChangedDelegate", void(const engine::Ref<engine::Object>&, bool))
+CALLBACK(SwipeBeganHandler, "SwipeBeganHandler", void(const PackageObject&))
+CALLBACK(SwipeMovedHandler, "SwipeMovedHandler", void(const PackageObject&))
+CALLBACK(SwipeEndedHandler, "SwipeEndedHandler", void(const PackageObject&))
+CALLBACK(PinchChangedHandler, "PinchChangedHandler", void(const PackageObject&))
+CALLBACK(TapHandler, "TapHandler", void(const PackageObject&))  // not registered
+CALLBACK(TrackCallback, "TrackCallback", void(const PackageObject&))
+CALLBACK(TrackEventCallback, "TrackEventCallback", void(const PackageObject&, const PackageObject&))
+CALLBACK(TweenHook, "TweenHook", void())
+CALLBACK(SampleReadCallback, "SampleReadCallback", void(const std::shared_ptr<std::vector<float>>&))
+CALLBACK(SamplePositionCallback, "SamplePositionCallback", void(int32_t))
+
+#undef CALLBACK
 
 template <class... D>
 struct TypeList {};

@@ -11,7 +11,7 @@ std::map<const base::TypeInfo*, DelegateFactory::DelegateCreate> DelegateFactory
 template <class D>
 static std::shared_ptr<script::ScriptCallback> Create(const ScriptRef& function, const ScriptRef& self,
                                                       bool withSelf) {
-    return std::make_shared<script::DelegateValue<D>>(script::MakeDelegate<D>(function, self, withSelf));
+    return script::ToScriptValue(script::MakeDelegate<D>(function, self, withSelf));
 }
 
 template <class... D>
@@ -29,4 +29,23 @@ std::shared_ptr<script::ScriptCallback> DelegateFactory::CreateDelegate(const ba
                                                                         const ScriptRef& function) {
     Require(type);
     return dict[&type](function, {}, false);
+}
+
+static int Construct(lua_State* L) {
+    return script::Protect(L, [L] {
+        if (!lua_isfunction(L, 1) && !lua_isnil(L, 1)) script::Mismatch(L, 1, "function");
+        bool withSelf = lua_gettop(L) > 1;
+        if (withSelf && !lua_istable(L, 2) && !lua_isnil(L, 2)) script::Mismatch(L, 2, "table");
+        const auto& bound = *static_cast<const BoundMember*>(lua_touserdata(L, lua_upvalueindex(1)));
+        const auto& type = *static_cast<const base::TypeInfo*>(bound.member);
+        DelegateFactory::Require(type);
+        LuaState& state = *bound.state;
+        ScriptRef self = withSelf ? state.Reference(L, 2) : ScriptRef();
+        state.Push(L, ScriptObject{{}, DelegateFactory::dict[&type](state.Reference(L, 1), self, withSelf)});
+        return 1;
+    });
+}
+
+void DelegateFactory::AddConstructor(LuaState& state, const base::TypeInfo& type, std::string_view name) {
+    state.RegFunction(name, &Construct, state.Bind(&type, "", name));
 }

@@ -42,6 +42,8 @@ public:
     static void Require(const base::TypeInfo& type);  // throws "Delegate {0} not register"
     static std::shared_ptr<script::ScriptCallback> CreateDelegate(const base::TypeInfo& type,
                                                                   const ScriptRef& function);
+    // The scripts' own constructor of callbacks, into the open module: (function) or (function, self).
+    static void AddConstructor(LuaState& state, const base::TypeInfo& type, std::string_view name);
 
     static std::map<const base::TypeInfo*, DelegateCreate> dict;
 };

@@ -52,22 +52,21 @@ ScriptRef LuaState::Reference(lua_State* at, int index) {
     lua_rawgeti(at, LUA_REGISTRYINDEX, idsByValue);
     lua_pushvalue(at, -2);
     lua_rawget(at, -2);
-    int id = int(lua_tointeger(at, -1));
+    auto known = nodes.find(int(lua_tointeger(at, -1)));
     lua_pop(at, 1);
-    if (id == 0) {
-        id = ++lastId;
+    std::shared_ptr<ScriptRefNode> node = known == nodes.end() ? nullptr : known->second.lock();
+    if (!node || node->disposed) {  // what was let go of never comes back to life
+        node = std::make_shared<ScriptRefNode>(link, ++lastId);
+        nodes[lastId] = node;
         lua_pushvalue(at, -2);
-        lua_pushinteger(at, id);
+        lua_pushinteger(at, lastId);
         lua_rawset(at, -3);
         lua_rawgeti(at, LUA_REGISTRYINDEX, valuesById);
         lua_pushvalue(at, -3);
-        lua_rawseti(at, -2, id);
+        lua_rawseti(at, -2, lastId);
         lua_pop(at, 1);
     }
     lua_pop(at, 2);
-    std::weak_ptr<ScriptRefNode>& known = nodes[id];
-    std::shared_ptr<ScriptRefNode> node = known.lock();
-    if (!node) known = node = std::make_shared<ScriptRefNode>(link, id);
     return ScriptRef(std::move(node));
 }
 
@@ -78,17 +77,22 @@ void LuaState::ReleaseReferences() {
         released.swap(link->released);
     }
     for (int id : released) {
-        auto known = nodes.find(id);
-        if (known == nodes.end()) continue;
-        if (auto node = known->second.lock(); node && !node->disposed) continue;  // taken up again meanwhile
-        nodes.erase(known);
-        lua_rawgeti(L, LUA_REGISTRYINDEX, idsByValue);
+        if (!nodes.erase(id)) continue;
         lua_rawgeti(L, LUA_REGISTRYINDEX, valuesById);
-        lua_rawgeti(L, -1, id);
+        lua_rawgeti(L, LUA_REGISTRYINDEX, idsByValue);
+        lua_rawgeti(L, -2, id);
+        lua_pushvalue(L, -1);
+        lua_rawget(L, -3);
+        bool isLatest = lua_tointeger(L, -1) == id;  // else the value was taken up again meanwhile
+        lua_pop(L, 1);
+        if (isLatest) {
+            lua_pushnil(L);
+            lua_rawset(L, -3);
+        } else {
+            lua_pop(L, 1);
+        }
         lua_pushnil(L);
-        lua_rawset(L, -4);
-        lua_pushnil(L);
-        lua_rawseti(L, -2, id);
+        lua_rawseti(L, -3, id);
         lua_pop(L, 2);
     }
 }
@@ -140,12 +144,6 @@ static int InstanceText(lua_State* L) {
         lua_pushnil(L);
         return 1;
     }
-    lua_getfield(L, 1, "ToString");
-    if (lua_isfunction(L, -1)) {
-        lua_pushvalue(L, 1);
-        lua_call(L, 1, 1);
-        return 1;
-    }
     std::string_view type = typed->Type().fullName;
     if (auto* object = dynamic_cast<const engine::Object*>(typed))
         lua_pushfstring(L, "%s (%s)", object->Name().c_str(), type.data());
@@ -190,6 +188,10 @@ void LuaState::Push(lua_State* to, const ScriptValue& value) {
 }
 
 static int CombineInstances(lua_State* L, bool add) {
+    if (lua_isnil(L, 1)) {  // no callback yet: the other one, or still none
+        add ? lua_pushvalue(L, 2) : lua_pushnil(L);
+        return 1;
+    }
     return script::Protect(L, [=] {
         auto* left = script::ObjectAt<script::Combinable>(L, 1);
         if (!left) throw script::MissingObject();
@@ -221,7 +223,7 @@ static bool FindAlong(lua_State* L, int at, int place, int key) {
 
 static int IndexMember(lua_State* L) {
     if (lua_type(L, 2) == LUA_TNUMBER && lua_isuserdata(L, 1)) {
-        lua_pushliteral(L, "Item");
+        lua_pushliteral(L, "__item");
         if (!FindAlong(L, lua_upvalueindex(1), 0, 3)) return 0;
         lua_pushvalue(L, 1);
         lua_pushvalue(L, 2);
@@ -333,6 +335,30 @@ void LuaState::BeginPreLoad() {
     open.push_back({false, "package.preload"});
 }
 void LuaState::EndPreLoad() { EndModule(); }
+
+static int OpenGlobalModule(lua_State* L) {
+    lua_pushvalue(L, 1);
+    lua_rawget(L, LUA_GLOBALSINDEX);
+    return 1;
+}
+void LuaState::AddPreLoad(std::string_view path, LuaCSFunction opener) {
+    for (auto [name, function] :
+         {std::pair(path.substr(0, path.rfind('.')), &OpenGlobalModule), std::pair(path, opener)}) {
+        lua_pushlstring(L, name.data(), name.size());
+        lua_pushcfunction(L, function);
+        lua_rawset(L, -3);
+    }
+}
+void LuaState::BeginPreModule(std::string_view name) {
+    BeginModule("");
+    BeginModule(name);
+}
+void LuaState::EndPreModule(lua_State* to, const base::TypeInfo& type) {
+    EndModule();
+    EndModule();
+    PushClass(type);
+    if (to != L) lua_xmove(L, to, 1);
+}
 
 void LuaState::BeginModule(std::string_view name) {
     if (name.empty()) {

@@ -35,7 +35,7 @@ struct ScriptRefNode {
 // A member as one state knows it: what its wrapper needs, in one upvalue.
 struct BoundMember {
     LuaState* state;
-    const void* member;    // a Member or a Variable of Binding.h
+    const void* member;    // a Member or a Variable of Binding.h, or a callback's TypeInfo
     std::string fullName;  // the client's own, with class and namespace
     std::string name;
 };
@@ -53,7 +53,11 @@ class LuaState final : public base::Typed {
     // ---- libraries, globals, members: into the module or class that is open ----
     void OpenLibs(LuaCSFunction open);  // leaves the library's table on the stack
     void BeginPreLoad();                // what is registered until EndPreLoad enters package.preload
+    void AddPreLoad(std::string_view path, LuaCSFunction opener);  // "Module.Class"
     void EndPreLoad();
+    // Around the registration of a class whose path a script requires; its table is what `to` is given.
+    void BeginPreModule(std::string_view name);
+    void EndPreModule(lua_State* to, const base::TypeInfo& type);
     void BeginModule(std::string_view name);  // empty: the global table
     void EndModule();
     void BeginClass(const base::TypeInfo& type, std::string_view name);

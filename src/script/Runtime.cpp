@@ -73,7 +73,8 @@ function Beat:Clear()
     for _, entry in ipairs(self.list) do entry.gone = true end
     self.list = {}
 end
-function Beat:__call()
+function Beat:__call(...)
+    if self.before then self.before(...) end
     local list = self.list
     for i = 1, #list do
         local entry = list[i]
@@ -82,11 +83,35 @@ function Beat:__call()
         end
     end
 end
-UpdateBeat = setmetatable({list = {}}, Beat)
-LateUpdateBeat = setmetatable({list = {}}, Beat)
-FixedUpdateBeat = setmetatable({list = {}}, Beat)
-
 Time = {deltaTime = 0, unscaledDeltaTime = 0, fixedDeltaTime = 0}
+UpdateBeat = setmetatable({list = {}, before = function(delta, unscaledDelta)
+    Time.deltaTime, Time.unscaledDeltaTime = delta, unscaledDelta
+end}, Beat)
+LateUpdateBeat = setmetatable({list = {}}, Beat)
+FixedUpdateBeat = setmetatable({list = {}, before = function(delta) Time.fixedDeltaTime = delta end}, Beat)
+
+-- Coroutines that wait for the client. An error ends the coroutine and is logged by what resumed it.
+local stopped = setmetatable({}, {__mode = "k"})
+local function resume(co, ...)
+    if stopped[co] then return end
+    local ok, message = coroutine.resume(co, ...)
+    if not ok then error(debug.traceback(co, message), 0) end
+end
+local function wait(start)
+    local co = coroutine.running()
+    start(function() resume(co) end)
+    return coroutine.yield()
+end
+function StartCoroutine(func, ...)
+    local co = coroutine.create(func)
+    resume(co, ...)
+    return co
+end
+function StopCoroutine(co) stopped[co] = true end
+function WaitForSeconds(seconds) return wait(function(go) LuaRoutines.AfterSeconds(seconds, go) end) end
+function WaitForNextFrame() return wait(LuaRoutines.AtNextFrame) end
+function WaitForEndOfFrame() return wait(LuaRoutines.AtEndOfFrame) end
+function Yield(operation) return wait(function(go) LuaRoutines.WhenDone(operation, go) end) end
 )lua";
 
 static int WideText(lua_State* L) {
@@ -134,7 +159,7 @@ void LuaState::InstallRuntime() {
     script::ClassTree tree(*this);
     auto array = [&]<class T>(T*, const char* name) {
         using A = script::ArrayObject<T>;
-        tree.Class<A>(name).template Get<&A::Length>("Length").template Fn<&A::Item>("Item");
+        tree.Class<A>(name).template Get<&A::Length>("Length").template Fn<&A::Item>("__item");
     };
     tree.Module("Array", [&] {
         array(static_cast<uint8_t*>(nullptr), "Byte");

@@ -35,13 +35,16 @@ private:
     const int top;
 };
 
-// What a script function returned, read more freely than an argument: numeric text serves as a number.
+// What a script function returned. Unlike in an argument numeric text serves as a number, but no number as
+// text.
 template <class R>
 R ResultAt(lua_State* L, int index) {
     if constexpr (std::is_arithmetic_v<R> && !std::is_same_v<R, bool>) {
         if (!lua_isnumber(L, index)) Mismatch(L, index, "number");
         return Narrow<R>(lua_tonumber(L, index));
     } else {
+        if constexpr (std::is_same_v<R, std::string> || std::is_same_v<R, std::optional<std::string>>)
+            if (lua_type(L, index) == LUA_TNUMBER) Mismatch(L, index, "string");
         return Kind<R>::Get(L, index);
     }
 }

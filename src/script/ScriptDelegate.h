@@ -27,7 +27,7 @@ struct DelegateTraits<base::Delegate<R(A...), Tag>> {
             call.Run();
             if constexpr (!std::is_void_v<R>) return ResultAt<R>(call.L, call.First());
         }
-        bool Same(const typename base::Delegate<R(A...), Tag>::Target& other) const override {
+        bool Same(const base::DelegateTarget& other) const override {
             auto* script = dynamic_cast<const Target*>(&other);
             return this == &other ||
                    (script && !function.IsReleased() && function == script->function && self == script->self);
@@ -49,6 +49,13 @@ public:
     std::shared_ptr<Combinable> Combine(lua_State* L, int other, bool add) const override;
     D value;
 };
+
+template <class D>
+std::shared_ptr<ScriptCallback> ToScriptValue(const D& value) {
+    static const auto nothing = std::make_shared<DelegateValue<D>>(D::Nothing());  // one script value, too
+    if (!value) return nullptr;
+    return value == D::Nothing() ? nothing : std::make_shared<DelegateValue<D>>(value);
+}
 
 // The same function, with the same self, gives the same target while somebody holds it.
 template <class D>
@@ -78,20 +85,14 @@ struct Kind<base::Delegate<R(A...), Tag>> {
         return static_cast<DelegateValue<D>*>(InstanceAt(L, i)->Get())->value;
     }
     static void Push(lua_State* L, const D& value) {
-        static const auto nothing =
-            std::make_shared<DelegateValue<D>>(D::Nothing());  // one script value, too
-        LuaState::From(L).Push(
-            L, ScriptObject{{},
-                            !value                  ? nullptr
-                            : value == D::Nothing() ? nothing
-                                                    : std::make_shared<DelegateValue<D>>(value)});
+        LuaState::From(L).Push(L, ScriptObject{{}, ToScriptValue(value)});
     }
 };
 
 template <class D>
 std::shared_ptr<Combinable> DelegateValue<D>::Combine(lua_State* L, int other, bool add) const {
     D operand = Kind<D>::Get(L, other);
-    return std::make_shared<DelegateValue<D>>(add ? value + operand : value - operand);
+    return ToScriptValue(add ? value + operand : value - operand);
 }
 
 // What reading an event gives, and what "+" and "-" make of it for the assignment back.
@@ -115,19 +116,5 @@ private:
     D operand;
     int sign = 0;
 };
-
-// The script-visible constructor of a callback type: (function) or (function, self).
-template <class D>
-int ConstructDelegate(lua_State* L) {
-    return Protect(L, [L] {
-        if (!lua_isfunction(L, 1) && !lua_isnil(L, 1)) Mismatch(L, 1, "function");
-        bool withSelf = lua_gettop(L) > 1;
-        if (withSelf && !lua_istable(L, 2) && !lua_isnil(L, 2)) Mismatch(L, 2, "table");
-        LuaState& state = LuaState::From(L);
-        ScriptRef self = withSelf ? state.Reference(L, 2) : ScriptRef();
-        Kind<D>::Push(L, MakeDelegate<D>(state.Reference(L, 1), self, withSelf));
-        return 1;
-    });
-}
 
 }  // namespace script

@@ -86,7 +86,7 @@ struct Kind<std::optional<std::string>> {
 };
 template <>
 struct Kind<std::string> {
-    static bool Fits(lua_State* L, int i) { return lua_type(L, i) == LUA_TSTRING; }
+    static bool Fits(lua_State* L, int i) { return Kind<std::optional<std::string>>::Fits(L, i); }
     static std::string Get(lua_State* L, int i) {
         return Kind<std::optional<std::string>>::Get(L, i).value_or(std::string());
     }
@@ -125,7 +125,7 @@ struct Kind<const base::TypeInfo*> {
     static bool Fits(lua_State* L, int i) { return TypeAt(L, i) != nullptr; }
     static const base::TypeInfo* Get(lua_State* L, int i) {
         const base::TypeInfo* type = TypeAt(L, i);
-        if (!type && !lua_isnil(L, i)) Mismatch(L, i, "type");
+        if (!type) Mismatch(L, i, "type");
         return type;
     }
 };
@@ -137,12 +137,10 @@ struct Kind<ScriptValue> {
     static void Push(lua_State* L, const ScriptValue& value) { LuaState::From(L).Push(L, value); }
 };
 
-// A script function or table, held as it is.
+// A script function, held as it is.
 template <>
 struct Kind<ScriptRef> {
-    static bool Fits(lua_State* L, int i) {
-        return lua_isfunction(L, i) || lua_istable(L, i) || lua_isnil(L, i);
-    }
+    static bool Fits(lua_State* L, int i) { return lua_isfunction(L, i) || lua_isnil(L, i); }
     static ScriptRef Get(lua_State* L, int i) {
         if (!Fits(L, i)) Mismatch(L, i, "function");
         return LuaState::From(L).Reference(L, i);
@@ -224,6 +222,13 @@ struct Kind<engine::Ref<T>> {
     }
 };
 
+template <std::derived_from<engine::Object> T>
+struct Kind<T> {  // results only
+    static void Push(lua_State* L, const T& value) {
+        LuaState::From(L).Push(L, ScriptObject{value.self, nullptr});
+    }
+};
+
 template <class T>
 struct Kind<std::shared_ptr<T>> {
     static bool Fits(lua_State* L, int i) { return ObjectFits<T>(L, i); }
@@ -242,7 +247,7 @@ struct Kind<T> {
     static bool Fits(lua_State* L, int i) { return !lua_isnil(L, i) && ObjectFits<T>(L, i); }
     static T Get(lua_State* L, int i) {
         T* value = ObjectAt<T>(L, i);
-        if (!value) throw MissingObject();
+        if (!value) Mismatch(L, i, NameOf<T>());
         return *value;
     }
     static void Push(lua_State* L, T value) {
@@ -255,9 +260,10 @@ struct Kind<T> {
 // An array of the client in a script's hands; indexes begin at 0.
 template <class T>
 struct ArrayObject final : base::Typed {
-    static constexpr base::TypeInfo Info{std::is_same_v<T, uint8_t> ? "Array.Byte"
-                                         : std::is_same_v<T, float> ? "Array.Float"
-                                                                    : "Array.String",
+    static constexpr base::TypeInfo Info{std::is_same_v<T, uint8_t>   ? "Array.Byte"
+                                         : std::is_same_v<T, int32_t> ? "Array.Int"
+                                         : std::is_same_v<T, float>   ? "Array.Float"
+                                                                      : "Array.String",
                                          &base::Typed::Info};
     const base::TypeInfo& Type() const override { return Info; }
     explicit ArrayObject(std::shared_ptr<std::vector<T>> list) : items(std::move(list)) {}
@@ -270,22 +276,22 @@ struct ArrayObject final : base::Typed {
     std::shared_ptr<std::vector<T>> items;
 };
 
-// Arguments may be an array object, a table, or for bytes a string.
+// Arguments may be an array object or a table; for bytes a string instead of the table.
 template <class T>
 struct Kind<std::shared_ptr<std::vector<T>>> {
+    static constexpr bool isBytes = std::is_same_v<T, uint8_t>;
     static bool Fits(lua_State* L, int i) {
-        return lua_istable(L, i) || (std::is_same_v<T, uint8_t> && lua_type(L, i) == LUA_TSTRING) ||
-               ObjectFits<ArrayObject<T>>(L, i);
+        return lua_type(L, i) == (isBytes ? LUA_TSTRING : LUA_TTABLE) || ObjectFits<ArrayObject<T>>(L, i);
     }
     static std::shared_ptr<std::vector<T>> Get(lua_State* L, int i) {
-        if constexpr (std::is_same_v<T, uint8_t>) {
+        if constexpr (isBytes) {
             if (lua_type(L, i) == LUA_TSTRING) {
                 size_t length;
                 const char* text = lua_tolstring(L, i, &length);
                 return std::make_shared<std::vector<T>>(text, text + length);
             }
         }
-        if (!lua_istable(L, i)) {
+        if (isBytes || !lua_istable(L, i)) {
             auto* array = ObjectAt<ArrayObject<T>>(L, i);
             return array ? array->items : nullptr;
         }
@@ -305,7 +311,7 @@ struct Kind<std::shared_ptr<std::vector<T>>> {
 template <class T>
 struct Kind<std::vector<T>> {
     using Shared = Kind<std::shared_ptr<std::vector<T>>>;
-    static bool Fits(lua_State* L, int i) { return Shared::Fits(L, i); }
+    static bool Fits(lua_State* L, int i) { return !lua_isnil(L, i) && Shared::Fits(L, i); }
     static std::vector<T> Get(lua_State* L, int i) {
         auto list = Shared::Get(L, i);
         return list ? *list : std::vector<T>();

@@ -119,7 +119,9 @@ TEST_F(Scene, CallbacksMayDestroyWhatHoldsThem) {
         late->AddComponent<Witness>();
         EXPECT_FALSE(at.Owner().SetParent(SceneObject::Create("other")));
         DestroyImmediate(root);
-        if (at.Name() == "child") EXPECT_THROW(SceneObject::Create("later", &at.Owner()), std::runtime_error);
+        if (at.Name() == "child") {
+            EXPECT_THROW(SceneObject::Create("later", &at.Owner()), std::runtime_error);
+        }
     };
     Taken();
     DestroyImmediate(child);
@@ -191,6 +193,12 @@ TEST_F(Scene, SceneLoadReplacesAllButWhatIsKept) {
     EXPECT_EQ(started, 1);
 }
 
+TEST_F(Scene, CastToAnotherTypeIsNull) {
+    Ref<Object> object = SceneObject::Create("a");
+    EXPECT_TRUE(Cast<SceneObject>(object));
+    EXPECT_FALSE(Cast<Component>(object));
+}
+
 TEST_F(Scene, SweepTakesChainsNobodyRefersTo) {
     auto outer = CreateAsset<Holder>("outer");
     outer->held = CreateAsset<Holder>("inner");
@@ -222,6 +230,33 @@ TEST_F(Scene, BoundDelegatesEndWithTheirObject) {
     Taken();
     all();
     EXPECT_TRUE(Taken().empty());
+}
+
+struct Sensor : Component {
+    TYPED(Sensor, Component, "Test.Sensor")
+    void OnTriggerEnter2D(const Ref<Collider2D>& other) override { calls.push_back(Name() + "<" + other->Name()); }
+};
+
+TEST_F(Scene, TriggersTellOnceWhatEntered) {
+    world.engine.types.Add<Sensor>();
+    auto add = [](const char* name, float x) {
+        auto object = SceneObject::Create(name);
+        object->Transform().localPosition = {x, 0, 0};
+        object->AddComponent<Collider2D>();
+        object->AddComponent<Sensor>();
+        return object;
+    };
+    auto a = add("a", 0), b = add("b", 3);
+    world.Steps(5);
+    EXPECT_TRUE(Taken().empty());
+    b->Transform().localPosition.x = 0.5f;
+    world.Steps(5);
+    EXPECT_THAT(Taken(), ElementsAre("a<b", "b<a"));
+    b->SetActive(false);
+    world.Steps(5);
+    b->SetActive(true);
+    world.Steps(5);
+    EXPECT_THAT(Taken(), ElementsAre("a<b", "b<a"));
 }
 
 }  // namespace

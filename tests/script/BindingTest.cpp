@@ -5,7 +5,7 @@
 
 #include "delivery/WebGLLuaConfuse.h"
 #include "script/CallbackTypes.h"
-#include "support/TestEngine.h"
+#include "support/ScriptState.h"
 
 namespace binding_test {  // named: templates keep these types in their lambdas
 
@@ -38,16 +38,23 @@ struct Shape : base::Typed {
         for (int i = 0; i < 3; ++i) callback(i);
     }
     int Ask(const ListNumberOfCellsDelegate& callback) { return callback(); }
+    std::string Title(const GetSceneNameDelegate& callback) { return callback(5).value_or("none"); }
+    std::string Send(const std::string& url, int timeout) { return url + " for " + std::to_string(timeout); }
+    std::string SendThen(const std::string& url, const Callback&) { return url + " then"; }
+    static std::string Meet(const Shape& a, const Shape* b) { return a.label + (b ? b->label : " alone"); }
 };
 struct Circle : Shape {
     TYPED(Circle, Shape, "Test.Circle")
     int32_t radius = 7;
 };
 
-class Binding : public testing::Test {
+struct Lazy : base::Typed {
+    TYPED(Lazy, base::Typed, "Test.Lazy")
+};
+
+class Binding : public testing::Test, public test::ScriptState {
 protected:
     Binding() {
-        state = std::make_unique<LuaState>();
         DelegateFactory::Init();
         script::ClassTree tree(*state);
         using script::Opt;
@@ -64,6 +71,9 @@ protected:
                 .Fn<&Shape::Fail>("Fail")
                 .Fn<&Shape::Each>("Each")
                 .Fn<&Shape::Ask>("Ask")
+                .Fn<&Shape::Title>("Title")
+                .Fn<&Shape::Send, &Shape::SendThen>("Send")
+                .Fn<Opt<&Shape::Meet, script::none>>("Meet")
                 .Var<&Shape::label>("label")
                 .Var<&Shape::picked>("picked")
                 .Var<&Shape::count>("count")
@@ -80,26 +90,6 @@ protected:
         state->Start();
         Shape::said.Clear();
     }
-
-    // The text of the expression's value, or of the error without its traceback.
-    std::string Eval(const std::string& code) {
-        lua_State* L = state->L;
-        int top = lua_gettop(L);
-        std::string text;
-        if (luaL_loadstring(L, code.c_str()) || lua_pcall(L, 0, LUA_MULTRET, 0)) text = "error: ";
-        for (int i = top + 1; i <= lua_gettop(L); ++i) {
-            lua_getglobal(L, "tostring");
-            lua_pushvalue(L, i);
-            lua_call(L, 1, 1);
-            text += (i > top + 1 ? "," : "") + std::string(lua_tostring(L, -1));
-            lua_pop(L, 1);
-        }
-        lua_settop(L, top);
-        return text.substr(0, text.find("\nstack traceback"));
-    }
-
-    test::TestEngine world;
-    std::unique_ptr<LuaState> state;
 };
 
 TEST_F(Binding, MembersChooseConvertAndFail) {
@@ -114,6 +104,13 @@ TEST_F(Binding, MembersChooseConvertAndFail) {
         {"return Shape.New():Take('a')", "text a"},
         {"return Shape.New():Take(true)", "error: invalid arguments to method: Test.Shape.Take"},
         {"return Shape.New():Take()", "error: invalid arguments to method: Test.Shape.Take"},
+        // Only what tells the overloads apart chooses; the rest converts as usual.
+        {"return Shape.New():Send(7, 5)", "7 for 5"},
+        {"return Shape.New():Send(nil, print)", " then"},
+        {"return Shape.New():Send('u', '5')", "error: invalid arguments to method: Test.Shape.Send"},
+        {"return Shape.New():Send({}, 5)", "error: string expected, got table"},
+        {"return Shape.Meet(Shape.New()), Shape.Meet(Shape.New(), Circle.New())", "shape alone,shapeshape"},
+        {"return Shape.Meet(nil)", "error: the object is missing or has been destroyed"},
         {"return Shape.New():Grow(2)", "6"},
         {"return Shape.New():Grow(2, 2)", "4"},
         {"return Shape.New():Grow(2, 2, true)", "8"},
@@ -143,6 +140,9 @@ TEST_F(Binding, ScriptFunctionsServeAsCallbacks) {
         {"return Shape.New():Ask(function() return -2.5 end)", "-2"},
         {"return Shape.New():Ask(function() return '12' end)", "12"},
         {"return Shape.New():Ask(nil)", "0"},
+        {"return Shape.New():Title(function(id) return 's' .. id end)", "s5"},
+        {"return Shape.New():Title(function() return nil end)", "none"},
+        {"return Shape.New():Title(function() return 5 end)", "error: string expected, got number"},
         {"return Shape.New():Ask(function() end)", "error: number expected, got no value"},
         {"return Shape.New():Ask(Shape.Picked(print))",
          "error: ListViewSimpleDelegate.NumberOfCellsDelegate expected, got Callback_int"},
@@ -188,6 +188,50 @@ TEST_F(Binding, CallbacksOutliveTheirStateQuietly) {
     function = state->GetFunction("print", true);
     function.Dispose();
     EXPECT_THROW(script::Invoke(function), ScriptError);
+}
+
+TEST_F(Binding, CallbackValuesCombine) {
+    EXPECT_EQ(Eval("n = '' function a() n = n .. 'a' end function b() n = n .. 'b' end "
+                   "all = Shape.Picked(a) + b + a  Shape.New():Each(all) return n"),
+              "abaabaaba");
+    EXPECT_EQ(Eval("n = '' Shape.New():Each(all - Shape.Picked(a) - print) return n"), "bababa");
+    EXPECT_EQ(Eval("return Shape.Picked(a) - a, nil - all, (nil + all) == all"), "nil,nil,true");
+}
+
+// A function that was let go of and is handed over again makes new callbacks that work.
+TEST_F(Binding, FunctionsComeBackAfterTheirDisposal) {
+    Eval("calls = 0 function hear() calls = calls + 1 end Shape.said = Shape.said + hear");
+    ScriptRef function = state->GetFunction("hear", true);
+    function.Dispose();
+    Eval("Shape.said = Shape.said + hear");
+    state->Collect();
+    EXPECT_EQ(Eval("local s = Shape.New() s:Each(hear) return calls"), "3");
+    EXPECT_THROW(Shape::said.Raise("a"), ScriptError);
+    Shape::said.Clear();
+    function = ScriptRef();
+    state->Collect();
+    EXPECT_EQ(Eval("Shape.said = Shape.said + hear"), "");
+    Shape::said.Raise("a");
+    EXPECT_EQ(Eval("Shape.said = Shape.said - hear return calls"), "4");
+    EXPECT_FALSE(Shape::said);
+}
+
+static int timesBound = 0;
+static void BindLazy(script::ClassTree& tree) {
+    ++timesBound;
+    tree.Class<Lazy>("Lazy").Ctor<[] { return std::make_shared<Lazy>(); }>();
+}
+TEST_F(Binding, PreloadedClassesAreBoundWhenRequired) {
+    script::ClassTree tree(*state);
+    state->BeginPreLoad();
+    tree.PreLoad<Lazy, &BindLazy>();
+    state->EndPreLoad();
+    EXPECT_EQ(Eval("return Test and Test.Lazy"), "nil");
+    EXPECT_EQ(Eval("return coroutine.wrap(function() return require('Test.Lazy') == Test.Lazy end)()"),
+              "true");
+    EXPECT_EQ(Eval("return require('Test.Lazy').New() ~= nil, require('Test') == Test"), "true,true");
+    EXPECT_EQ(timesBound, 1);
+    EXPECT_EQ(lua_gettop(state->L), 0);
 }
 
 TEST_F(Binding, DestroyedObjectsReadAsMissing) {

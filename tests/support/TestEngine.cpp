@@ -39,6 +39,7 @@ static engine::Folders MakeFolders(const std::filesystem::path& root) {
 TestEngine::TestEngine() : engine(MakeFolders(folder.path)) {
     engine.time.clock = [this] { return now; };
     engine.random.seed(1);
+    engine.device.reservedMemory = engine.device.heapMemory = [] { return 0; };
     engine.log.write = [this](engine::LogLevel level, std::string_view text) {
         static constexpr const char* Names[] = {"[info] ", "[warning] ", "[error] ", "[exception] "};
         log.push_back(Names[int(level)] + std::string(text));

@@ -20,9 +20,8 @@ static void SetName(engine::Object& object, const std::string& name) {
 void LuaReRegister::Register(LuaState& state) {
     script::ClassTree tree(state);
     tree.Module("", [&] {
-        tree.Module("Engine",
-                    [&] { tree.Class<engine::Object>("Object").Property<&GetName, &SetName>("name"); });
-        tree.Class<LuaProfileCall>("LuaProfileCall")
+        tree.Module("Engine", [&] { tree.Class<engine::Object>().Property<&GetName, &SetName>("name"); });
+        tree.Class<LuaProfileCall>()
             .Fn<&LuaProfileCall::AddProfileBeginSample>("AddProfileBeginSample")
             .Fn<&LuaProfileCall::AddProfileEndSample>("AddProfileEndSample")
             .Ctor<[] { return std::make_shared<LuaProfileCall>(); }>();

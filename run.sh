@@ -1,0 +1,16 @@
+#!/usr/bin/env bash
+# Builds the client and the sample's content, and runs the client against a server of that content on this machine.
+# Options go on to the client; --help tells them.
+set -euo pipefail
+cd "$(dirname "$0")"
+. tools/packages.sh
+tools/install-packages.sh "${packages[@]}"
+cmake --preset run >/dev/null
+cmake --build --preset run -- --quiet
+build/run/build-content sample/content build/content
+
+# The server ends with its input, which the client holds open.
+coproc server { exec build/run/serve-content build/content; }
+read -r query <&"${server[0]}"
+sed "s|\"queryUrl\": \"[^\"]*\"|\"queryUrl\": \"$query\"|" sample/packaged/resources/WebGLPlatSetting.json >build/settings.json
+exec build/run/game-client --packaged sample/packaged --settings build/settings.json --data data "$@" 9>"/dev/fd/${server[1]}"

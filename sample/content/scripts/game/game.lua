@@ -1,0 +1,1 @@
+print_log(game_texts.ready, #cfg_items)

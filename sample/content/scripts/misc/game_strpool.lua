@@ -1,0 +1,1 @@
+game_texts = { ready = "the game is ready, items:" }

@@ -1,0 +1,1 @@
+village_texts = { arrival = "a hero arrives in the village:" }

@@ -1,0 +1,24 @@
+#include "base/Files.h"
+
+#include <cerrno>
+#include <fstream>
+#include <system_error>
+
+namespace base {
+
+void WriteFile(const std::filesystem::path& path, std::span<const uint8_t> content) {
+    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path());
+    std::filesystem::path fresh = path;
+    fresh += ".new";
+    std::ofstream out(fresh, std::ios::binary);
+    out.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size()));
+    out.close();
+    if (!out) {
+        std::error_code problem(errno, std::generic_category()), ignored;
+        std::filesystem::remove(fresh, ignored);
+        throw std::filesystem::filesystem_error("cannot write", path, problem);
+    }
+    std::filesystem::rename(fresh, path);
+}
+
+}  // namespace base

@@ -1,0 +1,188 @@
+#include "core/ServiceOrder.h"
+
+#include "assets/BakeMeshPools.h"
+#include "assets/MaterialPropertyBlocks.h"
+#include "assets/RendererVisibles.h"
+#include "assets/Renderers.h"
+#include "assets/SceneObjects.h"
+#include "assets/SkeletonDataPools.h"
+#include "assets/SpriteAtlasPools.h"
+#include "assets/TypedPools.h"
+#include "assets/WebGLPreLoad.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "core/WebGLLogs.h"
+#include "delivery/EncryptMgr.h"
+#include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLDiskCache.h"
+#include "delivery/WebGLJSGC.h"
+#include "delivery/WebGLLzmaBundles.h"
+#include "delivery/WebGLMemory.h"
+#include "delivery/WebGLSharedBuffers.h"
+#include "delivery/WebGLUpdateUrl.h"
+#include "platform/JsToGame.h"
+#include "platform/WebGLChannelAgent.h"
+#include "platform/WebGLDevice.h"
+#include "platform/WebGLJSUtility.h"
+
+using namespace QelEngine::WebGL;
+
+namespace ServiceOrder {
+
+static constexpr ServiceStep PlatformStart[] = {
+    {"WebGLChannelAgent", &WebGLChannelAgent::Initialize},
+    {"WebGLDevice", &WebGLDevice::Initialize},
+};
+
+static void StartWebGLJSGC() {
+    if (WebGLChannelAgent::IsWeb() || WebGLChannelAgent::IsAlipay())
+        WebGLJSGC::Initialize(WebGLJSUtility::WebJS_StartAutoTriggerGC, WebGLJSUtility::WebJS_GC);
+}
+
+static constexpr ServiceStep Start[] = {
+    {"UIStartup"},
+    {"WebGLMemory", &WebGLMemory::Initialize},
+    {"WebGLSharedBuffers", &WebGLSharedBuffers::Initialize},
+    {"WebGLLzmaBundles", &WebGLLzmaBundles::Initialize},
+    {"WebGLBundleCache", &WebGLBundleCache::Initialize},
+    {"AssetLoadPools", &AssetLoadPools::Initialize},
+    {"AnimationClipPools", &AnimationClipPools::Initialize},
+    {"AvatarPools", &AvatarPools::Initialize},
+    {"SkeletonDataPools", &SkeletonDataPools::Initialize},
+    {"TexturePools", &TexturePools::Initialize},
+    {"SpriteAtlasPools", &SpriteAtlasPools::Initialize},
+    {"SpritePools", &SpritePools::Initialize},
+    {"MaterialPools"},
+    {"MeshPools", &MeshPools::Initialize},
+    {"BakeMeshPools", &BakeMeshPools::Initialize},
+    {"SceneMeshPools"},
+    {"TemplatePools", &TemplatePools::Initialize},
+    {"SceneObjects", &SceneObjects::Initialize},
+    {"SceneLoads"},
+    {"WebGLPreLoad"},
+    {"WebGLWXAudio"},
+    {"WebGLWebAudio"},
+    {"WebGLActors"},
+    {"MainCamerCullUIs"},
+    {"RSceneEngine"},
+    {"WebGLDiskCache", [] { WebGLDiskCache::Initialize(WebGLDevice::IsAndroidWx()); }},
+    {"RawImageAttachs.AttachBangs"},
+    {"WebGLByteGameAudio"},
+    {"WxInputFieldKeyboard"},
+    {"EmojiTexts"},
+    {"JsToGame", &JsToGame::Initialize},
+    {"WebGLDiskCache.setDiskCacheMode",
+     [] { WebGLDiskCache::BindSetDiskCacheMode(&WebGLChannelAgent::SetDiskCacheMode); }},
+    {"WebGLJSGC", &StartWebGLJSGC},
+    {"EncryptMgr", &EncryptMgr::InitEncryptKey},
+    {"ReportMgr"},
+};
+
+static constexpr ServiceStep Frame[] = {
+    {"MaterialMgr"},
+    {"WebGLMemory", &WebGLMemory::Update},
+    {"WebGLWXAudio"},
+    {"WebGLWebAudio"},
+    {"WebGLUpdateUrl", &WebGLUpdateUrl::Update},
+    {"WebGLJSGC", &WebGLJSGC::Update},
+    {"WebGLActors"},
+    {"MaterialPropertyBlocks", &MaterialPropertyBlocks::Update},
+    {"UILods"},
+    {"WebGLLzmaBundles", &WebGLLzmaBundles::Update},
+    {"WebGLByteGameAudio"},
+};
+
+static constexpr ServiceStep Passes[] = {
+    {"WebGLAssetPools.ClearInEveryFrame", &WebGLAssetPools::ClearInEveryFrame},
+    {"WebGLPreLoad", &WebGLPreLoad::Update},
+    {"AssetLoadPools", &AssetLoadPools::Update},
+    {"SceneObjects", &SceneObjects::Update},
+    {"TextWarmup"},
+    {"ShaderWarmup"},
+    {"WebGLBundleCache", &WebGLBundleCache::Update},
+    {"SceneLoads"},
+    {"WebGLSharedBuffers", &WebGLSharedBuffers::Update},
+    {"ImageAttachs"},
+    {"RawImageAttachs"},
+    {"AnimationClipPools", &AnimationClipPools::Update},
+    {"AvatarPools", &AvatarPools::Update},
+    {"MaterialPools"},
+    {"MeshPools", &MeshPools::Update},
+    {"BakeMeshPools", &BakeMeshPools::Update},
+    {"SceneMeshPools"},
+    {"SpritePools", &SpritePools::Update},
+    {"SpriteAtlasPools", &SpriteAtlasPools::Update},
+    {"SkeletonDataPools", &SkeletonDataPools::Update},
+    {"TexturePools", &TexturePools::Update},
+    {"TemplatePools", &TemplatePools::Update},
+};
+
+static constexpr ServiceStep FrameEnd[] = {
+    {"RSceneEngine"},
+    {"WebGLDiskCache"},
+};
+
+static constexpr ServiceStep Stop[] = {
+    {"OverrideOrderGroupMgr"},
+    {"MaterialMgr"},
+    {"EffectOrderGroup"},
+    {"UILods"},
+    {"UIMinLods"},
+    {"MaterialDatas"},
+    {"FontAttachs"},
+    {"EmojiTexts"},
+    {"ImageAttachs"},
+    {"RawImageAttachs"},
+    {"WebGLWXAudio"},
+    {"WebGLWebAudio"},
+    {"WebGLSharedBuffers", &WebGLSharedBuffers::OnGameStop},
+    {"WebGLUpdateUrl", &WebGLUpdateUrl::OnGameStop},
+    {"WebGLDevice", &WebGLDevice::OnGameStop},
+    {"WebGLByteGameAudio"},
+    {"WxInputFieldKeyboard"},
+    {"SceneLoads"},
+    {"WebGLPreLoad", &WebGLPreLoad::OnGameStop},
+    {"AssetLoadPools", &AssetLoadPools::OnGameStop},
+    {"SceneObjects", &SceneObjects::OnGameStop},
+    {"AnimationClipPools", &AnimationClipPools::OnGameStop},
+    {"AvatarPools", &AvatarPools::OnGameStop},
+    {"SkeletonDataPools", &SkeletonDataPools::OnGameStop},
+    {"TemplatePools", &TemplatePools::OnGameStop},
+    {"TexturePools", &TexturePools::OnGameStop},
+    {"SpriteAtlasPools", &SpriteAtlasPools::OnGameStop},
+    {"SpritePools", &SpritePools::OnGameStop},
+    {"MaterialPools"},
+    {"MeshPools", &MeshPools::OnGameStop},
+    {"BakeMeshPools", &BakeMeshPools::OnGameStop},
+    {"SceneMeshPools"},
+    {"WebGLLzmaBundles", &WebGLLzmaBundles::OnGameStop},
+    {"WebGLBundleCache", &WebGLBundleCache::OnGameStop},
+    {"WebGLMemory", &WebGLMemory::OnGameStop},
+    {"Renderers", &Renderers::OnGameStop},
+    {"RendererVisibles", &RendererVisibles::OnGameStop},
+    {"WebGLActors"},
+    {"MainCamerCullUIs"},
+    {"ReportMgr"},
+    {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
+    {"ProfileWindow"},
+    {"NodeTemplateList"},
+    {"WebGLLogs", &WebGLLogs::OnGameStop},
+    {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
+    {"RSceneEngine"},
+    {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
+    {"PCWebViewFitter"},
+};
+static_assert(std::size(Stop) == 48);
+
+const std::span<const ServiceStep> platformStart = PlatformStart;
+const std::span<const ServiceStep> start = Start;
+const std::span<const ServiceStep> frame = Frame;
+const std::span<const ServiceStep> passes = Passes;
+const std::span<const ServiceStep> frameEnd = FrameEnd;
+const std::span<const ServiceStep> stop = Stop;
+
+void Run(std::span<const ServiceStep> steps) {
+    for (const ServiceStep& step : steps)
+        if (step.run) step.run();
+}
+
+}  // namespace ServiceOrder

@@ -1,0 +1,24 @@
+// The orders in which the root component starts, steps and stops all services; they differ from one another.
+// Every service has its row from the start; one without a function isn't built yet and is skipped.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+struct ServiceStep {
+    std::string_view name;
+    void (*run)() = nullptr;
+};
+
+namespace ServiceOrder {
+
+extern const std::span<const ServiceStep> platformStart;  // first, before the root joins the render pipeline
+extern const std::span<const ServiceStep> start;
+extern const std::span<const ServiceStep> frame;   // once a frame, after the scripts
+extern const std::span<const ServiceStep> passes;  // once or more a frame
+extern const std::span<const ServiceStep> frameEnd;
+extern const std::span<const ServiceStep> stop;
+
+void Run(std::span<const ServiceStep> steps);
+
+}  // namespace ServiceOrder

@@ -1,0 +1,117 @@
+// The inside of the download scheduler, for its queues and its transfers only.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "core/FrameBudget.h"
+#include "core/PriorityLists.h"
+#include "delivery/WebGLLoadUtility.h"
+#include "engine/Archive.h"
+#include "engine/Http.h"
+#include "engine/Routine.h"
+
+namespace QelEngine::WebGL::Downloads {
+
+// An archive that was asked for, until it is answered.
+struct LoadItem {
+    std::string bundleName;
+    std::string lzmaName;  // the pack that carries it; empty for a loose archive
+    std::string md5;       // of the pack, if there is one, and so is the size
+    std::string extension;
+    int32_t size = 0;
+    int32_t timeout = 0;  // seconds for one transfer
+    bool isLua = false;
+    uint64_t lastDownloadedBytes = 0;  // by the transfer that failed last
+    int32_t retryCount = 0;
+    bool skipDiskCache = false;
+    LoadPriority loadPriority = LoadPriority::Normal;
+    LimitCountGroup limitCountGroup = LimitCountGroup::Max;  // the one charged for its transfer
+    int32_t loadRequesterFlag = 0;
+    std::vector<WebGLLoadUtility::ArchiveDone> completes;
+
+    PriorityPlace place;
+    uint32_t run = 0;  // of the scheduler
+};
+using Item = std::shared_ptr<LoadItem>;
+using Archive = engine::Ref<engine::Archive>;
+
+constexpr int32_t MaxRetryCount = 15;
+
+struct State {
+    bool isInitialized = false;
+    bool isUseUIHighPriority = false;
+    float downloadSpeedRatio = 1;
+
+    std::unordered_map<std::string, Item> loadingDic;  // all that are queued or on their way
+    PriorityLists<LoadItem> arriving;                  // queued since the last pass
+    PriorityLists<LoadItem> waiting;  // before those: the device has no copy, only room is missing
+    std::vector<Item> withdrawn;      // queued, and left by their last requester
+    std::map<std::string, std::vector<Item>> loadingLzmaDic;  // pack on its way -> who waits for it
+    std::unordered_set<std::string> downloadedAbNameSet;
+
+    FrameBudget inFlight{{1, 4, 6, 8, 12},
+                         {LoadPriority::Steal, LoadPriority::Low, LoadPriority::ActorAnimationClip,
+                          LoadPriority::High, LoadPriority::WxSync}};
+    int64_t downloadingByteSize = 0;
+    int32_t syncLoadCountOnce = 0;  // archives loaded from the host's cache in this pass
+    WebGLLoadUtility::Statistics statistics;
+};
+
+// Set by the scripts, the host and the query answer; a restart leaves them as they are.
+struct Settings {
+    std::string ipAddress;
+    int32_t maxDownloadingByteSize = 10 << 20;
+    int32_t busyQueueDownloadingCount = 10;
+    int32_t maxSyncLoadingCountOnce = 10;
+    bool isUseSyncLoadFromWxCache = true;
+    engine::Ref<IWebGLLoad> iWebglLoad;
+    std::function<void(const std::string&)> delDiskCacheFileAction;
+    uint32_t run = 0;  // raised by each Clear, so that a late answer counts for nothing
+};
+
+extern State state;
+extern Settings settings;
+
+// ---- the queues ----
+
+void ReqDownloadAssetBundle(const std::string& bundleName, const std::string& md5,
+                            const std::string& extension, int32_t size, const std::string& lzmaName,
+                            WebGLLoadUtility::ArchiveDone complete, LoadPriority loadPriority,
+                            LoadRequester loadRequester);
+bool Dequeue(const LoadItem& item);  // false when it doesn't wait
+// Charges the budget and sends it on its way; false while there is no room.
+bool TryTransfer(const Item& item);
+void GiveBudgetBack(const LoadItem& item);  // once for each transfer
+void OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result);
+void OnDownloadFail(const Item& item, const std::string& url);  // back into the queue
+
+// ---- the transfers ----
+
+void InternalDownloadAssetBundleInFileSystem(const Item& item);
+void InternalDownloadLzmaBundle(const Item& item);
+// Without a local cache. True when the item left the queue.
+bool DownloadAssetBundleInWeb(const Item& item);
+void InternalDownloadAssetBundleInWeb(const Item& item);
+
+// A request that a routine waits for; given up with the routine.
+class Fetch {
+public:
+    Fetch(const std::string& url, int32_t timeout);
+    ~Fetch() { transfer->Abort(); }
+    Fetch(const Fetch&) = delete;
+
+    engine::Until Ended() const {
+        return {[t = transfer] { return t->IsDone(); }};
+    }
+    const engine::HttpResponse& Response() const { return transfer->Response(); }
+    size_t Received() const { return Response().body->size(); }
+
+    const std::shared_ptr<engine::HttpTransfer> transfer;
+};
+
+}  // namespace QelEngine::WebGL::Downloads

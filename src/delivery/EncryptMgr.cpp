@@ -1,0 +1,73 @@
+#include "delivery/EncryptMgr.h"
+
+#include <charconv>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+#include <stdexcept>
+#include <string_view>
+
+#include "base/Files.h"
+#include "base/Paths.h"
+#include "engine/Engine.h"
+#include "platform/ChannelAgent.h"
+#include "platform/WebGLChannelAgent.h"
+
+namespace QelEngine::WebGL {
+
+static std::vector<uint8_t> encryptKey;  // empty while packaged files are plain
+
+void EncryptMgr::InitEncryptKey() {
+    std::string key = Kestrel::ChannelAgent::GetEncryptKey();
+    if (key.empty() && WebGLChannelAgent::platSetting) key = WebGLChannelAgent::platSetting->packagedFileKey;
+    encryptKey = key.empty() ? std::vector<uint8_t>() : CalcEncryptKey(key);
+}
+
+std::vector<uint8_t> EncryptMgr::CalcEncryptKey(const std::string& key) {
+    std::vector<uint8_t> bytes;
+    for (std::string_view left = key;;) {
+        const std::string_view piece = left.substr(0, left.find(','));
+        const char* end = piece.data() + piece.size();
+        uint8_t value = 0;
+        if (auto read = std::from_chars(piece.data(), end, value); read.ec != std::errc() || read.ptr != end)
+            throw std::invalid_argument("the key of the packaged files is no list of bytes");
+        bytes.push_back(value);
+        if (piece.size() == left.size()) return bytes;
+        left.remove_prefix(piece.size() + 1);
+    }
+}
+
+bool EncryptMgr::IsEncryptAsset() { return !encryptKey.empty(); }
+
+// The same step scrambles and restores. Nothing while packaged files are plain or there is no such file.
+static std::optional<std::string> ReadThroughKey(const std::filesystem::path& path) {
+    std::error_code ignored;
+    if (encryptKey.empty() || !std::filesystem::is_regular_file(path, ignored)) return std::nullopt;
+    std::ifstream file(path, std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    for (size_t i = 0; i < bytes.size(); ++i) bytes[i] ^= char(encryptKey[i % encryptKey.size()]);
+    return bytes;
+}
+
+std::string EncryptMgr::ReadEncryptFile(const std::string& path) { return ReadThroughKey(path).value_or(""); }
+
+std::string EncryptMgr::DecryptAgentAssets(const std::string& path) {
+    const engine::Folders& folders = engine::Current().folders;
+    const std::string packaged = folders.packaged.string() + "/";
+    std::error_code ignored;
+    if (!IsEncryptAsset() || !path.starts_with(packaged) || !std::filesystem::exists(path, ignored))
+        return "";
+    auto target = base::ResolveInside(folders.persistent / "AgentAssets", path.substr(packaged.size()));
+    if (!target) return "";
+    if (std::filesystem::exists(*target, ignored)) return target->string();
+    try {
+        const std::string plain = ReadThroughKey(path).value_or("");
+        base::WriteFile(*target, {reinterpret_cast<const uint8_t*>(plain.data()), plain.size()});
+        return target->string();
+    } catch (const std::exception& e) {
+        engine::LogError("[EncryptMgr] DecryptAgentAssets 失败, " + std::string(e.what()));
+        return "";
+    }
+}
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,238 @@
+// How archives travel: alone or in a pack, through the local cache or without one.
+#include <utility>
+
+#include "base/Format.h"
+#include "core/QELScheduler.h"
+#include "core/QELTime.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "core/WebGLLoginLog.h"
+#include "delivery/Downloads.h"
+#include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLLoadCache.h"
+#include "delivery/WebGLLzmaBundles.h"
+#include "delivery/WebGLUpdateUrl.h"
+#include "engine/Engine.h"
+
+namespace QelEngine::WebGL::Downloads {
+
+static constexpr const char* FileName = "{0}_{1}{2}";  // of an archive or pack, by name, md5 and extension
+
+static bool IsForgotten(const LoadItem& item) { return item.run != settings.run; }
+
+static std::string AddressOf(const LoadItem& item) {
+    return WebGLUpdateUrl::GetUpdateUrl() +
+           (item.isLua ? base::Format("/LuaAssetBundle/{0}_{1}", item.bundleName, item.md5)
+                       : "/" + base::Format(FileName, item.bundleName, item.md5, item.extension));
+}
+
+static bool IsRightSize(const LoadItem& item, size_t received) {
+    return received > 0 && (item.size <= 0 || received == size_t(item.size));
+}
+
+// ---- a loose archive through the local cache ----------------------------------------------------
+
+static void OnWritten(const Item& item, const std::string& address, const Archive& archive,
+                      LoadResult result) {
+    if (IsForgotten(*item)) {
+        if (archive) archive->Unload(true);
+    } else if (archive || item->retryCount >= MaxRetryCount) {
+        OnDownloadComplete(item, archive, result);
+    } else {
+        OnDownloadFail(item, address);
+    }
+}
+
+static engine::Routine RoutineDownloadInFileSystem(Item item, std::string address) {
+    Fetch fetch(address, item->timeout);
+    engine::Until ended = fetch.Ended();
+    co_await ended;
+    if (IsForgotten(*item)) co_return;
+    GiveBudgetBack(*item);
+    if (fetch.Response().Ok() && IsRightSize(*item, fetch.Received())) {
+        WebGLLoadCache::TryWriteCache(
+            item->bundleName, item->md5, item->extension, item->isLua, item->size, fetch.transfer,
+            [item, address](const Archive& archive, LoadResult result) {
+                OnWritten(item, address, archive, result);
+            },
+            item->loadPriority >= LoadPriority::High,
+            std::shared_ptr<const LoadPriority>(item, &item->loadPriority));
+        co_return;
+    }
+    engine::LogError(
+        base::Format("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} "
+                     "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP:{5}",
+                     address, item->size, fetch.Received(), item->retryCount,
+                     int32_t(fetch.Response().result), settings.ipAddress));
+    OnWritten(item, address, nullptr, LoadResult::BadError);
+}
+
+void InternalDownloadAssetBundleInFileSystem(const Item& item) {
+    QELScheduler::RunRoutine(RoutineDownloadInFileSystem(item, AddressOf(*item)));
+}
+
+// ---- an archive in a pack -----------------------------------------------------------------------
+
+static void AnswerMembers(const Item& first, bool ok) {
+    for (const Item& item : std::exchange(state.loadingLzmaDic[first->lzmaName], {})) {
+        if (IsForgotten(*item)) return;
+        Archive archive = ok ? WebGLBundleCache::PeekAssetBundle(item->bundleName) : nullptr;
+        OnDownloadComplete(item, archive,
+                           archive ? LoadResult::Succ
+                           : ok    ? LoadResult::ExceptionFile
+                                   : LoadResult::BadError);
+    }
+}
+
+static constexpr const char* PackFailure =
+    "[WebGLLoadUtility] InternalDownloadLzmaBundleInFileSystem 下载失败, 可能网络不好， {0} {1} {2} "
+    "timeout:{3}";
+static constexpr const char* PackFailureInWeb =
+    "[WebGLLoadUtility] InternalDownloadLzmaBundleInWeb 下载失败, 可能网络不好， {0} {1} {2}";
+
+// One attempt at the current address, then one at the other.
+static void RequestPack(const Item& item, bool lastTimeIsFail) {
+    std::string filePath = base::Format(FileName, item->lzmaName, item->md5, item->extension);
+    std::string address = WebGLUpdateUrl::GetUpdateUrl() + "/" + filePath;
+    auto complete = [=](bool ok, BufferHandle buffer) {
+        if (IsForgotten(*item)) return;
+        if (!ok && !lastTimeIsFail) {
+            WebGLUpdateUrl::SwitchUpdateUrl(address);
+            return RequestPack(item, true);
+        }
+        GiveBudgetBack(*item);
+        if (!ok)
+            engine::LogError(base::Format(WebGLLoadCache::IsUseCache() ? PackFailure : PackFailureInWeb,
+                                          address, item->size, buffer->length, item->timeout));
+        else if (!WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, std::move(buffer), filePath))
+            WebGLLoadCache::RemoveCacheFile(filePath);  // or it would fail for ever
+        AnswerMembers(item, ok);
+    };
+    WebGLLoadUtility::RequestGetLzma(address, complete, 1, item->timeout, true, LoadPriority::Normal);
+}
+
+void InternalDownloadLzmaBundle(const Item& item) {
+    if (Archive archive = WebGLBundleCache::PeekAssetBundle(item->bundleName)) {
+        GiveBudgetBack(*item);
+        return OnDownloadComplete(item, archive, LoadResult::Succ);
+    }
+    std::vector<Item>& waiting = state.loadingLzmaDic[item->lzmaName];
+    waiting.push_back(item);
+    if (waiting.size() == 1)
+        RequestPack(item, false);
+    else
+        GiveBudgetBack(*item);  // the first one stands for the pack
+}
+
+// ---- without a local cache ----------------------------------------------------------------------
+
+static bool MayUseHostCache(const LoadItem& item) {
+    return settings.isUseSyncLoadFromWxCache && settings.iWebglLoad &&
+           (item.loadPriority == LoadPriority::WxSync ||
+            (item.loadPriority == LoadPriority::UIRenderSync && WebGLGameEngineEvent::isInFullScreenView &&
+             state.inFlight.Total() > settings.busyQueueDownloadingCount));
+}
+
+bool DownloadAssetBundleInWeb(const Item& item) {
+    if (MayUseHostCache(*item)) {
+        if (state.syncLoadCountOnce < settings.maxSyncLoadingCountOnce) {
+            if (Archive archive = settings.iWebglLoad->TryLoadABInWxCache(
+                    item->bundleName, item->md5, item->extension, item->isLua, item->size)) {
+                ++state.syncLoadCountOnce;
+                Dequeue(*item);
+                OnDownloadComplete(item, archive, LoadResult::Succ);
+                return true;
+            }
+        } else if (settings.iWebglLoad->IsExistABInWxCache(item->bundleName, item->md5)) {
+            return false;  // in the next pass
+        }
+    }
+    return TryTransfer(item);
+}
+
+static void LogWebFailure(const LoadItem& item, const Fetch& fetch, LoadResult result) {
+    const std::string& address = fetch.transfer->Url();
+    const auto code = int32_t(fetch.Response().result);
+    if (result == LoadResult::BadError)
+        engine::LogError(base::Format(
+            "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, "
+            "错误code:{4}  超时时间:{5} bundleName{6}",
+            address, item.size, fetch.Received(), item.retryCount, code, item.timeout, item.bundleName));
+    else
+        engine::LogError(base::Format(
+            result == LoadResult::ErrorFile ? "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, "
+                                              "可能出Bug，文件大小对不上， {0} {1} {2}, "
+                                              "尝试次数：{3}, 错误code:{4}, clientIP: {5}"
+                                            : "[WebGLLoadUtility] RoutineDownloadInWeb "
+                                              "下载异常，文件大小一致，但加载不了，下次跳过缓存， {0} "
+                                              "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP: {5}",
+            address, item.size, fetch.Received(), item.retryCount, code, settings.ipAddress));
+}
+
+static void RoutineDownloadInWebComplete(const Item& item, const std::string& address, const Archive& archive,
+                                         LoadResult result) {
+    if (result == LoadResult::ErrorFile || archive || item->retryCount >= MaxRetryCount)
+        return OnDownloadComplete(item, archive, result);
+    if (result == LoadResult::ExceptionFile) {
+        item->skipDiskCache = true;
+        if (settings.delDiskCacheFileAction) {
+            std::string file = base::Format(FileName, item->bundleName, item->md5, item->extension);
+            engine::LogWarning(
+                "[WebGLLoadUtility] InternalDownloadAssetBundleInWeb "
+                "下载异常，调用宿主的删除缓存文件 " +
+                file);
+            WebGLLoadUtility::DelDiskCacheFile(file);
+        }
+    }
+    OnDownloadFail(item, address);
+}
+
+static engine::Routine RoutineDownloadInWeb(Item item, std::string address) {
+    Fetch fetch(address, item->timeout);
+    engine::Until ended = fetch.Ended();
+    co_await ended;
+    if (IsForgotten(*item)) co_return;
+    if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
+    GiveBudgetBack(*item);
+
+    const size_t received = fetch.Received();
+    Archive archive =
+        fetch.Response().Ok() && received ? engine::Archive::Open(*fetch.Response().body) : nullptr;
+    LoadResult result = LoadResult::Succ;
+    if (!archive || !IsRightSize(*item, received)) {
+        // The same wrong size twice is what the server has, not the network's doing.
+        result = archive && received == item->lastDownloadedBytes ? LoadResult::ErrorFile
+                 : !IsRightSize(*item, received)                  ? LoadResult::BadError
+                                                                  : LoadResult::ExceptionFile;
+        LogWebFailure(*item, fetch, result);
+        item->lastDownloadedBytes = received;
+        if (archive) archive->Unload(true);
+    }
+    RoutineDownloadInWebComplete(item, address, archive, result);
+}
+
+// The host keeps what was fetched; nothing is loaded.
+static engine::Routine RoutineRequestGetWXWrite(Item item, std::string address) {
+    Fetch fetch(address, item->timeout);
+    engine::Until ended = fetch.Ended();
+    co_await ended;
+    if (IsForgotten(*item)) co_return;
+    GiveBudgetBack(*item);
+    OnDownloadComplete(item, nullptr, fetch.Response().Ok() ? LoadResult::Succ : LoadResult::ErrorFile);
+}
+
+void InternalDownloadAssetBundleInWeb(const Item& item) {
+    std::string address = AddressOf(*item);
+    if (item->skipDiskCache && !settings.delDiskCacheFileAction) {
+        address = base::Format("{0}?v={1}", address, QELTime::GetFrameTime());
+        engine::LogWarning(
+            "[WebGLLoadUtility] InternalDownloadAssetBundleInWeb "
+            "下载异常，跳过缓存开启强制重新下载 " +
+            address);
+    }
+    if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
+    QELScheduler::RunRoutine(item->loadPriority == LoadPriority::StealLow
+                                 ? RoutineRequestGetWXWrite(item, address)
+                                 : RoutineDownloadInWeb(item, address));
+}
+
+}  // namespace QelEngine::WebGL::Downloads

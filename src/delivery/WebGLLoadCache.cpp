@@ -1,0 +1,219 @@
+#include "delivery/WebGLLoadCache.h"
+
+#include <algorithm>
+#include <deque>
+#include <filesystem>
+#include <optional>
+#include <set>
+#include <sstream>
+#include <utility>
+
+#include "base/Files.h"
+#include "base/Format.h"
+#include "base/Paths.h"
+#include "core/ApkAssets.h"
+#include "delivery/EncryptMgr.h"
+#include "engine/Engine.h"
+
+namespace QelEngine::WebGL {
+
+using engine::Archive;
+using engine::Ref;
+
+static constexpr int32_t MaxWritingCount = 10;      // files a frame
+static constexpr int32_t MaxWritingSize = 3 << 20;  // bytes after which a frame writes no more
+static constexpr const char* PackageFolder = "AssetBundle/";
+
+namespace {
+
+struct WriteCacheItem {
+    std::filesystem::path path;
+    std::shared_ptr<engine::HttpTransfer> www;
+    WebGLLoadCache::WriteComplete writeComplete;
+    int32_t size;
+    std::shared_ptr<const LoadPriority> loadPriority;
+};
+
+struct State {
+    std::deque<WriteCacheItem> waitCacheQueue;
+    std::set<std::string> streamingAssetsSet;  // what the package ships, by path
+};
+
+State state;
+// These outlive a restart.
+bool isUseCache = false;
+size_t largestFile = 8 << 20;
+
+std::string CacheName(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                      bool isLua) {
+    return (isLua ? "LuaAssetBundle/" : "") + base::Format("{0}_{1}{2}", bundleName, md5, extension);
+}
+
+std::optional<std::filesystem::path> CachePath(const std::string& relativePath) {
+    return base::ResolveInside(engine::Current().folders.persistent, relativePath);
+}
+
+void ReadStreamingAssets() {
+    static constexpr const char* ListName = "file_list.txt";
+    std::istringstream list(EncryptMgr::IsEncryptAsset()
+                                ? EncryptMgr::ReadEncryptFile(engine::Current().folders.packaged /
+                                                              EncryptMgr::GetAliasResPath(ListName))
+                                : ApkAssets::ReadAllText(ListName));
+    for (std::string line; std::getline(list, line);)
+        if (!line.empty()) state.streamingAssetsSet.insert(line);
+}
+
+void Remove(const std::filesystem::path& path) {
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+}
+
+// ---- writing archives ---------------------------------------------------------------------------
+
+void Store(const std::filesystem::path& path, std::span<const uint8_t> content) {
+    if (std::filesystem::exists(path))
+        engine::LogError("[WebGLLoadCache] WriteCache BigBugg!!! Write File Repeat " + path.string());
+    if (content.size() > largestFile) {
+        largestFile = content.size();
+        engine::LogWarning(base::Format("[WebGLLOadCache] WriteCache, file over big!!!! {0}  {1}",
+                                        path.string(), content.size()));
+    }
+    base::WriteFile(path, content);
+}
+
+void WriteCache(const WriteCacheItem& item) {
+    Ref<Archive> archive;
+    LoadResult result = LoadResult::Succ;
+    try {
+        Store(item.path, *item.www->Response().body);
+        if (*item.loadPriority != LoadPriority::StealLow && !(archive = Archive::Open(item.path))) {
+            Remove(item.path);
+            result = LoadResult::ExceptionFile;
+        }
+    } catch (const std::exception& e) {
+        engine::LogError(base::Format("[WebGLLoadCache] WriteCache 失败, {0}", e.what()));
+        result = LoadResult::ErrorFile;
+    }
+    item.www->Abort();
+    item.writeComplete(archive, result);
+}
+
+}  // namespace
+
+void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::string& md5,
+                                   const std::string& extension, bool isLua, int32_t size,
+                                   std::shared_ptr<engine::HttpTransfer> www, WriteComplete writeComplete,
+                                   bool isSync, std::shared_ptr<const LoadPriority> loadPriority) {
+    auto path = CachePath(CacheName(bundleName, md5, extension, isLua));
+    uint64_t received = www->Response().body->size();
+    if (!path || size < 0 || received != uint64_t(size)) {
+        engine::LogError(base::Format("[WebGLLoadCache] TryWriteCache 失败, 大小不一致, {0} {1} {2} {3}",
+                                      bundleName, md5, received, size));
+        www->Abort();
+        return writeComplete(nullptr, LoadResult::ErrorFile);
+    }
+    WriteCacheItem item{*path, std::move(www), std::move(writeComplete), size, std::move(loadPriority)};
+    if (isSync)
+        WriteCache(item);
+    else
+        state.waitCacheQueue.push_back(std::move(item));
+}
+
+void WebGLLoadCache::Update() {
+    int32_t written = 0;
+    for (int32_t count = 0; count < MaxWritingCount && written < MaxWritingSize; ++count) {
+        if (state.waitCacheQueue.empty()) return;
+        WriteCacheItem item = std::move(state.waitCacheQueue.front());
+        state.waitCacheQueue.pop_front();
+        written += item.size;
+        engine::Guarded([&] { WriteCache(item); });
+    }
+}
+
+// ---- reading archives ---------------------------------------------------------------------------
+
+Ref<Archive> WebGLLoadCache::TryReadCache(const std::string& bundleName, const std::string& md5,
+                                          const std::string& extension, bool isLua, int32_t size) {
+    std::string name = CacheName(bundleName, md5, extension, isLua);
+    auto path = CachePath(name);
+    if (!path) return nullptr;
+    std::error_code missing;
+    uintmax_t fileSize = std::filesystem::file_size(*path, missing);
+    if (!missing) {
+        if (size < 0 || fileSize != uintmax_t(size)) return nullptr;
+        Ref<Archive> archive = Archive::Open(*path);
+        if (!archive) Remove(*path);
+        return archive;
+    }
+    std::string packaged = GetStreamingAssetPath(name);
+    if (packaged.empty()) return nullptr;
+    Ref<Archive> archive = Archive::Open(std::filesystem::path(packaged));
+    if (!archive) state.streamingAssetsSet.erase(PackageFolder + name);
+    return archive;
+}
+
+// ---- packs and texts ----------------------------------------------------------------------------
+
+static void CacheToFile(const std::string& relativePath, std::span<const uint8_t> content,
+                        const char* beforeError) {
+    auto path = isUseCache ? CachePath(relativePath) : std::nullopt;
+    if (!path) return;
+    try {
+        if (!std::filesystem::exists(*path)) base::WriteFile(*path, content);
+    } catch (const std::exception& e) {
+        engine::LogError("数据写入本地失败,path:" + path->string() + beforeError + e.what());
+    }
+}
+
+void WebGLLoadCache::TryCacheTextToFile(const std::string& relativePath, const std::string& text) {
+    CacheToFile(relativePath, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, "   error:");
+}
+void WebGLLoadCache::TryCacheBytesToFile(const std::string& relativePath, std::span<const uint8_t> bytes) {
+    CacheToFile(relativePath, bytes, " error:");
+}
+
+std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& relativePath) {
+    auto path = CachePath(relativePath);
+    std::error_code ignored;
+    return path && std::filesystem::is_regular_file(*path, ignored) ? path->string() : "";
+}
+
+void WebGLLoadCache::RemoveCacheFile(const std::string& relativePath) {
+    if (auto path = CachePath(relativePath)) Remove(*path);
+}
+
+// ---- the package --------------------------------------------------------------------------------
+
+bool WebGLLoadCache::IsInStreamingAssets(const std::string& path) {
+    return isUseCache && state.streamingAssetsSet.contains(path);
+}
+
+std::string WebGLLoadCache::GetStreamingAssetPath(const std::string& relativePath) {
+    std::string name = PackageFolder + relativePath;
+    if (!IsInStreamingAssets(name)) return "";
+    bool scrambled = EncryptMgr::IsEncryptAsset();
+    auto path = base::ResolveInside(engine::Current().folders.packaged,
+                                    scrambled ? EncryptMgr::GetAliasResPath(name) : name);
+    if (!path) return "";
+    return scrambled ? EncryptMgr::DecryptAgentAssets(path->string()) : path->string();
+}
+
+std::string WebGLLoadCache::PathToLocalUrl(const std::string& localPath) {
+    return localPath.find("file://") == localPath.npos ? "jar:file://" + localPath : localPath;
+}
+
+// ---- life ---------------------------------------------------------------------------------------
+
+void WebGLLoadCache::Initialize() {
+    isUseCache = true;
+    ReadStreamingAssets();
+}
+
+void WebGLLoadCache::Clear() {
+    State old = std::exchange(state, {});
+    for (const WriteCacheItem& item : old.waitCacheQueue) item.www->Abort();
+}
+
+bool WebGLLoadCache::IsUseCache() { return isUseCache; }
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,88 @@
+#include "delivery/WebGLUpdateUrl.h"
+
+#include <string_view>
+#include <utility>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "core/QELTime.h"
+#include "delivery/WebGLLoadUtility.h"
+
+namespace QelEngine::WebGL {
+
+static constexpr int32_t CheckInterval = 10;  // seconds; also the time-out of an attempt
+static constexpr int32_t CheckTryCount = 2;
+static constexpr const char* CheckFile = "SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt";
+
+namespace {
+
+struct State {
+    std::string updateUrl1, updateUrl2, curUpdateUrl;
+    WebGLUpdateUrl::SetDataCDN setDataCDNFunc;
+    std::string checkFileUrl;
+    bool isInit = false;
+};
+
+State state;
+// These outlive a restart.
+std::string assetVersion;
+int32_t lastUpadateTime = 0;
+
+// Next to the games of the server, where all of them find it.
+std::string CheckFileUrl(const std::string& updateUrl) {
+    static constexpr std::string_view GameFolder = "game/";
+    const size_t at = updateUrl.find(GameFolder);
+    std::string base = at == updateUrl.npos ? updateUrl : updateUrl.substr(0, at + GameFolder.size());
+    if (!base.ends_with('/')) base += '/';
+    return base + CheckFile;
+}
+
+}  // namespace
+
+void WebGLUpdateUrl::Init(const std::string& updateUrl1, const std::string& updateUrl2,
+                          SetDataCDN setDataCDNFunc) {
+    state.updateUrl1 = updateUrl1;
+    state.updateUrl2 = updateUrl2;
+    state.setDataCDNFunc = std::move(setDataCDNFunc);
+    SetCurUpdateUrl(updateUrl1);
+    state.checkFileUrl = CheckFileUrl(updateUrl1);
+    state.isInit = true;
+}
+
+void WebGLUpdateUrl::OnGameStop() { auto old = std::exchange(state, {}); }
+
+void WebGLUpdateUrl::SetCurUpdateUrl(const std::string& updateUrl) {
+    if (updateUrl == state.curUpdateUrl) return;
+    state.curUpdateUrl = updateUrl;
+    if (state.setDataCDNFunc)
+        state.setDataCDNFunc(
+            base::ReplaceAll(base::ReplaceAll(updateUrl, "StreamingAssets/dxt"), "StreamingAssets/"));
+}
+
+void WebGLUpdateUrl::SwitchUpdateUrl(const std::string& failUrl) {
+    // Several downloads that fail at one address switch once.
+    if (failUrl.find(state.curUpdateUrl) == failUrl.npos) return;
+    if (state.curUpdateUrl == state.updateUrl1 && !state.updateUrl2.empty())
+        SetCurUpdateUrl(state.updateUrl2);
+    else if (state.curUpdateUrl == state.updateUrl2)
+        SetCurUpdateUrl(state.updateUrl1);
+}
+
+void WebGLUpdateUrl::Update() {
+    if (!state.isInit || QELTime::GetFrameTime() - CheckInterval <= float(lastUpadateTime)) return;
+    lastUpadateTime = base::TruncToInt(QELTime::GetFrameTime());
+    if (state.curUpdateUrl == state.updateUrl1) return;
+    auto complete = [](bool ok, const std::string&) {
+        if (ok) SwitchUpdateUrl(state.updateUrl2);
+    };
+    WebGLLoadUtility::RequestGet(state.checkFileUrl, complete, CheckTryCount, CheckInterval);
+}
+
+const std::string& WebGLUpdateUrl::UpdateUrl1() { return state.updateUrl1; }
+const std::string& WebGLUpdateUrl::UpdateUrl2() { return state.updateUrl2; }
+const std::string& WebGLUpdateUrl::GetUpdateUrl() { return state.curUpdateUrl; }
+
+void WebGLUpdateUrl::SetAssetVersion(const std::string& version) { assetVersion = version; }
+const std::string& WebGLUpdateUrl::GetAssetVersion() { return assetVersion; }
+
+}  // namespace QelEngine::WebGL

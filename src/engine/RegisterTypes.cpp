@@ -1,0 +1,55 @@
+#include "engine/RegisterTypes.h"
+
+#include "engine/Animation.h"
+#include "engine/Camera.h"
+#include "engine/Collider.h"
+#include "engine/Collider2D.h"
+#include "engine/Font.h"
+#include "engine/Material.h"
+#include "engine/MeshCollider.h"
+#include "engine/Particles.h"
+#include "engine/PlayableDirector.h"
+#include "engine/ReflectionProbe.h"
+#include "engine/SkeletonData.h"
+#include "engine/SpriteAtlas.h"
+#include "engine/Transform.h"
+#include "engine/Types.h"
+
+namespace engine {
+
+void RegisterTypes(Types& types) {
+    types.Add<Transform>();
+    types.Add<RectTransform>();
+    types.Add<Camera>();
+    types.Add<BoxCollider>();
+    types.Add<MeshCollider>();
+    types.Add<Collider2D>();
+    types.Add<MeshFilter>();
+    types.Add<MeshRenderer>();
+    types.Add<SkinnedMeshRenderer>();
+    types.Add<SpriteRenderer>();
+    types.Add<ParticleSystem>();
+    types.Add<ParticleRenderer>();
+    types.Add<Animation>();
+    types.Add<Animator>();
+    types.Add<PlayableDirector>();
+    types.Add<ReflectionProbe>();
+
+    types.Add<TextAsset>();
+    types.Add<Texture>();
+    types.Add<Sprite>();
+    types.Add<SpriteAtlas>();
+    types.Add<Mesh>();
+    types.Add<Shader>();
+    types.Add<Material>();
+    types.Add<ShaderVariantCollection>();
+    types.Add<AnimationClip>();
+    types.Add<Avatar>();
+    types.Add<AnimatorOverrideController>();
+    types.Add<AnimationPlayableAsset>();
+    types.Add<SkeletonData>();
+    types.Add<SkeletonAtlas>();
+    types.Add<Font>();
+}
+
+}  // namespace engine

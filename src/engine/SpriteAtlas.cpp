@@ -1,0 +1,27 @@
+#include "engine/SpriteAtlas.h"
+
+#include <algorithm>
+
+#include "engine/FieldVisitor.h"
+
+namespace engine {
+
+void SpriteAtlas::Entry::Fields(FieldVisitor& v) {
+    v("name", name);
+    v("texture", texture);
+    v("rect", rect);
+}
+
+void SpriteAtlas::Fields(FieldVisitor& v) { v("entries", entries); }
+
+Ref<Sprite> SpriteAtlas::GetSprite(const std::string& spriteName) const {
+    auto found = std::find_if(entries.begin(), entries.end(),
+                              [&](const Entry& entry) { return entry.name == spriteName; });
+    if (found == entries.end()) return nullptr;
+    auto sprite = CreateAsset<Sprite>(spriteName);
+    sprite->texture = found->texture;
+    sprite->rect = found->rect;
+    return sprite;
+}
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#include "platform/JsToGame.h"
+
+#include "delivery/WebGLJSGC.h"
+#include "platform/WebGLChannelAgent.h"
+#include "platform/WebGLDevice.h"
+#include "platform/WebGLTouch.h"
+
+void JsToGame::Initialize() {
+    if (WebGLChannelAgent::IsWeb()) CheckInstance();
+}
+
+void JsToGame::OnTouchStart(const std::string& info) {
+    if (WebGLDevice::IsMobileWeb()) WebGLTouch::OnWebTouchStart(info);
+}
+void JsToGame::OnTouchMove(const std::string& info) {
+    if (WebGLDevice::IsMobileWeb()) WebGLTouch::OnWebTouchMove(info);
+}
+void JsToGame::OnTouchEnd(const std::string& info) {
+    if (WebGLDevice::IsMobileWeb()) WebGLTouch::OnWebTouchEnd(info);
+}
+void JsToGame::OnTouchCancel(const std::string& info) {
+    if (WebGLDevice::IsMobileWeb()) WebGLTouch::OnWebTouchCancel(info);
+}
+
+void JsToGame::OnRecordGLBufferData(int32_t glBufferDataSize) {
+    QelEngine::WebGL::WebGLJSGC::OnRecordGLBufferData(glBufferDataSize);
+}

@@ -1,0 +1,22 @@
+// Receives the messages of the page that hosts a web build; the page finds it by its object's name.
+#pragma once
+
+#include <string>
+
+#include "core/Singleton.h"
+
+class JsToGame final : public Kestrel::PersistentSingleton<JsToGame> {
+    TYPED(JsToGame, engine::Component, "JsToGame")
+
+    static void Initialize();  // creates it, on web builds only
+
+    void OnTouchStart(const std::string& info);
+    void OnTouchMove(const std::string& info);
+    void OnTouchEnd(const std::string& info);
+    void OnTouchCancel(const std::string& info);
+    void OnFocusCanvas(int32_t is_focus) { isFocusGame = is_focus != 0; }
+
+    void OnRecordGLBufferData(int32_t glBufferDataSize);
+
+    static inline bool isFocusGame = true;
+};

@@ -1,0 +1,232 @@
+#include "platform/WebGLChannelAgent.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <optional>
+
+#include "base/Format.h"
+#include "core/GameRoot.h"
+#include "core/JsonElement.h"
+#include "core/StringUtil.h"
+#include "core/SystemInfos.h"
+#include "diagnostics/ReportMgr.h"
+#include "engine/Engine.h"
+#include "engine/Resources.h"
+#include "platform/ChannelAgent.h"
+#include "platform/VellSDKManagerHandler.h"
+#include "platform/WebGLJSUtility.h"
+#include "platform/WebGLPlayerPrefs.h"
+
+using Kestrel::ChannelAgent;
+using QelEngine::SystemInfos;
+
+static constexpr const char* PixelRatioKey = "QualityData.default_pixel_ratio";
+
+static bool IsPlatform(WebGLPlatType type) {
+    const auto& setting = WebGLChannelAgent::platSetting;
+    return setting && setting->platType == type;
+}
+
+// The scripts' callbacks outlive a restart, but not the engine.
+static void LetGo() {
+    WebGLChannelAgent::LoginEvent = WebGLChannelAgent::LoginEvent2 = WebGLChannelAgent::LogoutEvent = {};
+    WebGLChannelAgent::FromJSCallbackEvent = {};
+}
+
+void WebGLChannelAgent::Initialize() {
+    if (!platSetting) engine::Current().onQuit.push_back(LetGo);
+    platSetting = engine::Current().resources->Load<WebGLPlatSetting>("WebGLPlatSetting");
+    if (!platSetting) {
+        engine::LogError("[WebGLChannelAgent] Error! 没有找到WebGLPlatSetting");
+        return;
+    }
+    VellSDKManagerHandler::Instance()->SetNavigaCallBack(Callback_string(&OnNavigaCallBack));
+    if (platSetting->queryUrl.starts_with("http://192.168")) {
+        engine::LogError("[WebGLChannelAgent] 注意：当前处于内网");
+        SystemInfos::s_isInsideNetWork = true;
+    }
+}
+
+bool WebGLChannelAgent::IsWeb() { return IsPlatform(WebGLPlatType::Web); }
+bool WebGLChannelAgent::IsWeixin() { return IsPlatform(WebGLPlatType::Weixin); }
+bool WebGLChannelAgent::IsHwQuick() { return IsPlatform(WebGLPlatType::HwQuick); }
+bool WebGLChannelAgent::IsByteGame() { return IsPlatform(WebGLPlatType::ByteGame); }
+bool WebGLChannelAgent::IsOPPO() { return IsPlatform(WebGLPlatType::OPPO); }
+bool WebGLChannelAgent::IsVIVO() { return IsPlatform(WebGLPlatType::VIVO); }
+bool WebGLChannelAgent::IsXIAOMI() { return IsPlatform(WebGLPlatType::XIAOMI); }
+bool WebGLChannelAgent::IsMgc() { return IsPlatform(WebGLPlatType::MGC); }
+bool WebGLChannelAgent::IsAlipay() { return IsPlatform(WebGLPlatType::Alipay); }
+bool WebGLChannelAgent::IsApp() {
+    return IsPlatform(WebGLPlatType::Android) || IsPlatform(WebGLPlatType::IOS) ||
+           IsPlatform(WebGLPlatType::Windows);
+}
+bool WebGLChannelAgent::NeedSDK() { return platSetting && platSetting->needSDK; }
+
+std::string WebGLChannelAgent::GetChannelID() {
+    if (GameRoot::Instance)
+        if (auto answer = GameRoot::Instance->GetQueryContentTab())
+            if (auto id = answer->GetValue({"param_list", "channel_id"}); id && !id->ToString().empty())
+                return id->ToString();
+    if (NeedSDK()) return ChannelAgent::GetChannelID();
+    return platSetting ? platSetting->channelId : "";
+}
+
+std::vector<std::string> WebGLChannelAgent::GetQueryUrls() { return GetQueryUrlArray(false); }
+
+std::string WebGLChannelAgent::GetAuditQueryUrl() {
+    auto urls = GetQueryUrlArray(true);
+    return urls.empty() ? "" : urls.front();
+}
+
+std::vector<std::string> WebGLChannelAgent::GetQueryUrlArray(bool getAudit) {
+    auto urls = GetInitUrls(getAudit);
+    for (std::string& url : urls) url = QueryUrlFormat(url);
+    return urls;
+}
+
+// What an earlier answer named comes first. A question mark marks a template for the audit query.
+std::vector<std::string> WebGLChannelAgent::GetInitUrls(bool getAudit) {
+    std::string all = WebGLPlayerPrefs::GetString(GetFallbackUrlSaveKey(), "");
+    if (!all.empty()) all += ',';
+    all += NeedSDK() ? ChannelAgent::GetInitUrl() : platSetting ? platSetting->queryUrl : "";
+
+    std::vector<std::string> urls;
+    for (size_t begin = 0; begin <= all.size();) {
+        size_t end = std::min(all.find(',', begin), all.size());
+        std::string url = all.substr(begin, end - begin);
+        if ((url.find('?') != url.npos) == getAudit) urls.push_back(std::move(url));
+        begin = end + 1;
+    }
+    return urls;
+}
+
+static void ReplaceAll(std::string& text, std::string_view what, std::string_view by) {
+    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size())
+        text.replace(at, what.size(), by);
+}
+
+std::string WebGLChannelAgent::QueryUrlFormat(const std::string& initUrl) {
+    std::string channel = GetChannelID(), package = GetPkg(), data = GetSdkConfigData(),
+                device = ReportMgr::GetDeviceID();
+    if (initUrl.find('?') == initUrl.npos)
+        return base::Format("{0}?os={1}&plat={2}&pkg={3}&data={4}&device={5}", initUrl, GetOSStr(), channel,
+                            package, data, device);
+    std::string url = initUrl;
+    ReplaceAll(url, "{{plat}}", channel);
+    ReplaceAll(url, "{{pkg}}", package);
+    ReplaceAll(url, "{{asset}}", "");
+    ReplaceAll(url, "{{device}}", device);
+    ReplaceAll(url, "{{os}}", GetOSStr());
+    ReplaceAll(url, "{{speed}}", "");
+    ReplaceAll(url, "{{data}}", data);
+    return url;
+}
+
+void WebGLChannelAgent::SaveFallbackUrl(const std::shared_ptr<Json::Analysis::JsonArray>& fallbackUrlData) {
+    if (!fallbackUrlData) return;
+    std::string all;
+    for (size_t i = 0; i < fallbackUrlData->Count(); ++i) {
+        if (i) all += ',';
+        all += (*fallbackUrlData)[i]->ToString();
+    }
+    std::erase(all, '\\');
+    WebGLPlayerPrefs::SetString(GetFallbackUrlSaveKey(), all);
+}
+
+std::string WebGLChannelAgent::GetFallbackUrlSaveKey() {
+    return "WebGLChannelAgent_QueryFallbackUrls" + GetChannelID();
+}
+
+std::string WebGLChannelAgent::GetPkg() { return NeedSDK() ? engine::Current().device.appVersion : ""; }
+
+std::string WebGLChannelAgent::GetSdkConfigData() {
+    return NeedSDK() ? StringUtil::ToBase64Str(ChannelAgent::GetInitData()) : "";
+}
+
+std::string WebGLChannelAgent::GetUserDataPath() { return engine::Current().folders.persistent.string(); }
+
+void WebGLChannelAgent::SetTargetFramerate(int32_t fps) {
+    engine::LogInfo(base::Format("[WebGLChannelAgent] SetTargetFramerate {0}", fps));
+    if (!IsWeixin()) engine::Current().device.targetFrameRate = fps;
+}
+
+float WebGLChannelAgent::GetDevicePixelRatio() { return WebGLJSUtility::WebJS_GetDevicePixelRatio(); }
+
+void WebGLChannelAgent::SetDevicePixelRatio(float pixelRatio) {
+    engine::LogInfo(base::Format("[WebGLChannelAgent] SetDevicePixelRatio {0}", pixelRatio));
+    SystemInfos::s_devicePixelRatio = pixelRatio;
+}
+
+float WebGLChannelAgent::GetDefaultPixelRatio() {
+    static float defaultPixelRatio = 0;  // 0: not read yet
+    if (defaultPixelRatio != 0) return defaultPixelRatio;
+    if (WebGLPlayerPrefs::HasKey(PixelRatioKey))
+        defaultPixelRatio = WebGLPlayerPrefs::GetFloat(PixelRatioKey, 0);
+    else
+        WebGLPlayerPrefs::SetFloat(PixelRatioKey, 0);
+    return defaultPixelRatio;
+}
+
+void WebGLChannelAgent::SetDiskCacheMode(int32_t cacheMode, float cacheInterval, int32_t cacheCount,
+                                         int32_t maxCountPerFrame) {
+    engine::LogInfo(base::Format(
+        "[WebGLChannelAgent] SetDiskCacheMode {0}, cacheInterval:{1}, cacheCount:{2}, maxCountPerFrame:{3}",
+        cacheMode, cacheInterval, cacheCount, maxCountPerFrame));
+}
+
+bool WebGLChannelAgent::IsOpenProfile() {
+    return (platSetting && platSetting->useProfile) || WebGLPlayerPrefs::GetInt("openprofile_px19", 0) == 1;
+}
+
+void WebGLChannelAgent::Login(const std::string& userInfoJson) {
+    if (NeedSDK())
+        VellSDKManagerHandler::Instance()->PostFunMessage("call_login", userInfoJson, {});
+    else
+        LoginEvent(R"({error: "Interface is invalid at editor mode"})");
+}
+
+void WebGLChannelAgent::Logout(const std::string& userInfo) {
+    if (NeedSDK())
+        VellSDKManagerHandler::Instance()->PostFunMessage("call_logout", userInfo, {});
+    else
+        LogoutEvent("");
+}
+
+static std::optional<std::vector<std::string>> ReadTexts(const std::string& json) {
+    auto data = nlohmann::json::parse(json, nullptr, false);
+    if (!data.is_array() || data.empty()) return std::nullopt;
+    if (!std::all_of(data.begin(), data.end(), [](const auto& item) { return item.is_string(); }))
+        return std::nullopt;
+    return data.get<std::vector<std::string>>();
+}
+
+// What follows the callback's name may be a login's secrets, so the log gets the name only.
+void WebGLChannelAgent::OnNavigaCallBack(const std::string& infoStr) {
+    static constexpr struct {
+        std::string_view name;
+        void (*call)(const std::string&);
+    } Targets[] = {{"LoginCallBack", &OnLogin}, {"LoginCallBack2", &OnLogin2}, {"logoutCallBack", &OnLogout}};
+
+    auto infos = ReadTexts(infoStr);
+    if (!infos) {
+        engine::LogError("[WebGLChannelAgent] OnNavigaCallBack: not a list of texts");
+        return;
+    }
+    const std::string& name = infos->front();
+    engine::LogInfo(base::Format("SDK OnNavigaCallBack:{0}", name));
+    for (const auto& target : Targets) {
+        if (target.name != name) continue;
+        if (infos->size() > 1)
+            target.call((*infos)[1]);
+        else
+            engine::LogError(
+                base::Format("[WebGLChannelAgent] OnNavigaCallBack: {0} without a result", name));
+        return;
+    }
+    OnOtherCallback(*infos);
+}
+
+void WebGLChannelAgent::OnLogin(const std::string& loginInfo) { LoginEvent(loginInfo); }
+void WebGLChannelAgent::OnLogin2(const std::string& loginInfo) { LoginEvent2(loginInfo); }
+void WebGLChannelAgent::OnLogout(const std::string& logoutInfo) { LogoutEvent(logoutInfo); }
+void WebGLChannelAgent::OnOtherCallback(const std::vector<std::string>& infos) { FromJSCallbackEvent(infos); }

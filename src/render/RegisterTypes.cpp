@@ -1,0 +1,15 @@
+#include "render/RegisterTypes.h"
+
+#include "render/MeshParticleRenderer.h"
+#include "render/OptimizeShaderKeywordAsset.h"
+#include "render/QELEffect.h"
+#include "render/QualityConfig.h"
+#include "render/TarnRenderPipelineAsset.h"
+
+void RegisterRenderTypes(engine::Types& types) {
+    types.Add<QelEngine::TarnRenderPipelineAsset>();
+    types.Add<Kestrel::QualityConfig>();
+    types.Add<OptimizeShaderKeywordAsset>();
+    types.Add<QelEngine::QELEffect>();
+    types.Add<QelEngine::MeshParticleRenderer>();
+}

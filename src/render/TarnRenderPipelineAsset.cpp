@@ -1,0 +1,11 @@
+#include "render/TarnRenderPipelineAsset.h"
+
+#include "render/TarnRenderPipeline.h"
+
+namespace QelEngine {
+
+std::unique_ptr<engine::RenderPipeline> TarnRenderPipelineAsset::CreatePipeline() {
+    return std::make_unique<TarnRenderPipeline>();
+}
+
+}  // namespace QelEngine

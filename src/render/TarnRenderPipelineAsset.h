@@ -1,0 +1,14 @@
+// Settings of the client's render pipeline.
+#pragma once
+
+#include "engine/Graphics.h"
+
+namespace QelEngine {
+
+class TarnRenderPipelineAsset final : public engine::RenderPipelineAsset {
+    TYPED(TarnRenderPipelineAsset, engine::RenderPipelineAsset, "QelEngine.TarnRenderPipelineAsset")
+
+    std::unique_ptr<engine::RenderPipeline> CreatePipeline() override;
+};
+
+}  // namespace QelEngine

@@ -1,0 +1,7 @@
+#include "scene/RSceneEngine.h"
+
+namespace QelEngine::WebGL {
+
+GetSceneNameDelegate RSceneEngine::getSceneNameAction;
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,80 @@
+// What each class shows to the scripts: one function a class, called while its module is open.
+#pragma once
+
+#include "base/Typed.h"
+#include "engine/Object.h"
+
+namespace engine {
+class Component;
+class SceneObject;
+}  // namespace engine
+namespace script {
+class ClassTree;
+}
+
+// ---- the engine and its UI package --------------------------------------------------------------
+
+void BindApplication(script::ClassTree& tree);
+void BindAsyncOperation(script::ClassTree& tree);
+void BindBoxCollider(script::ClassTree& tree);
+void BindCamera(script::ClassTree& tree);
+void BindCanvas(script::ClassTree& tree);
+void BindCollider(script::ClassTree& tree);
+void BindComponent(script::ClassTree& tree);
+void BindEventSystem(script::ClassTree& tree);
+void BindInputField(script::ClassTree& tree);
+void BindLog(script::ClassTree& tree);
+void BindMaterial(script::ClassTree& tree);
+void BindObject(script::ClassTree& tree);
+void BindPhysics(script::ClassTree& tree);
+void BindPointerEventData(script::ClassTree& tree);
+void BindPreferences(script::ClassTree& tree);
+void BindRectTransform(script::ClassTree& tree);
+void BindRenderTexture(script::ClassTree& tree);
+void BindSceneObject(script::ClassTree& tree);
+void BindScreen(script::ClassTree& tree);
+void BindShader(script::ClassTree& tree);
+void BindSprite(script::ClassTree& tree);
+void BindSystemInfo(script::ClassTree& tree);
+void BindText(script::ClassTree& tree);
+void BindTextAsset(script::ClassTree& tree);
+void BindTexture(script::ClassTree& tree);
+void BindTime(script::ClassTree& tree);
+void BindTransform(script::ClassTree& tree);
+
+// ---- the client ---------------------------------------------------------------------------------
+
+void BindApkAssets(script::ClassTree& tree);
+void BindAssetID(script::ClassTree& tree);
+void BindChannelAgent(script::ClassTree& tree);
+void BindChannelUserInfo(script::ClassTree& tree);
+void BindClientRect(script::ClassTree& tree);
+void BindDeviceInfo(script::ClassTree& tree);
+void BindDeviceTool(script::ClassTree& tree);
+void BindEmbedWebView(script::ClassTree& tree);
+void BindGameLayers(script::ClassTree& tree);
+void BindGameRoot(script::ClassTree& tree);
+void BindListenTrigger(script::ClassTree& tree);
+void BindLuaCall(script::ClassTree& tree);
+void BindLuaUInt64(script::ClassTree& tree);
+void BindMD5(script::ClassTree& tree);
+void BindMD52(script::ClassTree& tree);
+void BindSceneObjects(script::ClassTree& tree);
+void BindScheduler(script::ClassTree& tree);
+void BindSignalHandle(script::ClassTree& tree);
+void BindStringUtil(script::ClassTree& tree);
+void BindTweenBridge(script::ClassTree& tree);
+void BindUtilClient(script::ClassTree& tree);
+void BindVellSDKManagerHandler(script::ClassTree& tree);
+void BindWXKeyboardInput(script::ClassTree& tree);
+void BindWXRewardedVideo(script::ClassTree& tree);
+void BindWebGLChannelAgent(script::ClassTree& tree);
+void BindWebGLDevice(script::ClassTree& tree);
+void BindWebGLGameEngineEvent(script::ClassTree& tree);
+void BindWebGLJSUtility(script::ClassTree& tree);
+void BindWebGLPlatSetting(script::ClassTree& tree);
+void BindWebGLPlayerPrefs(script::ClassTree& tree);
+void BindWebView(script::ClassTree& tree);
+
+// Shared by scene objects and components.
+engine::Ref<engine::Component> GetComponent(const engine::SceneObject& object, const base::TypeInfo* type);

@@ -1,0 +1,8 @@
+#include "core/StringUtil.h"
+
+#include "script/Binding.h"
+#include "script/bindings/Bindings.h"
+
+void BindStringUtil(script::ClassTree& tree) {
+    tree.Library("StringUtil").Fn<&StringUtil::GetCharacterCount>("GetCharacterCount");
+}

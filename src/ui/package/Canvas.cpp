@@ -1,0 +1,10 @@
+#include "ui/package/Canvas.h"
+
+#include "engine/FieldVisitor.h"
+
+void Canvas::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("worldCamera", worldCamera);
+    v("overrideSorting", overrideSorting);
+    v("sortingOrder", sortingOrder);
+}

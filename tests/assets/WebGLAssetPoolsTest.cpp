@@ -1,0 +1,335 @@
+#include <random>
+
+#include "assets/AssetWorld.h"
+
+using namespace QelEngine::WebGL;
+
+namespace {
+
+class AssetPools : public test::AssetWorld {
+protected:
+    static constexpr const char* Texture = R"({"type":"Engine.Texture","width":512,"height":512})";
+
+    void PublishTextures() {
+        AddArchive("ui", {{"a", Texture}, {"b", Texture}});
+        Publish();
+    }
+    static auto Get(LoadPriority priority = LoadPriority::Normal, bool retry = false,
+                    const char* name = "a") {
+        return TexturePools::TryGetOrLoad("ui", name, priority, retry);
+    }
+    static bool IsHere(const char* name = "a") { return TexturePools::IsExists("ui", name); }
+    static int32_t ArchiveCount() { return WebGLBundleCache::GetTotals().totalAbCount; }
+};
+
+TEST_F(AssetPools, AssetIsLoadedOnceAndShared) {
+    PublishTextures();
+    EXPECT_FALSE(Get());
+    ASSERT_TRUE(Soon([&] { return IsHere(); }));
+    EXPECT_FALSE(TexturePools::TryLoad("ui", "a", LoadPriority::High, false));  // there already
+    auto first = Get(), second = TexturePools::TryGet("ui", "a");
+    EXPECT_TRUE(first);
+    EXPECT_EQ(first, second);
+    EXPECT_EQ(CountCalls("ui"), 1u);
+    EXPECT_EQ(TexturePools::GetCount(), 1);
+    EXPECT_EQ(TexturePools::GetSize(), 512 * 512 * 4);
+
+    for (int i = 0; i < 2; ++i) TexturePools::Release("ui", "a");
+    EXPECT_FALSE(world.Logged("引用小于0"));
+    TexturePools::Release("ui", "a");
+    EXPECT_TRUE(world.Logged("[WebGLAssetPools] BigBug!!! ui a，引用小于0"));
+
+    EXPECT_FALSE(MeshPools::TryGetOrLoad("ui", "a", LoadPriority::WxSync, false));  // of another type
+    EXPECT_TRUE(world.Logged("[WebGLAssetPools] UpdateLoadAsset 加载失败 ui, a, ui, Engine.Mesh"));
+    EXPECT_TRUE(MeshPools::IsLoadFail("ui", "a"));
+}
+
+TEST_F(AssetPools, UrgentRequestsAreServedInsideTheCall) {
+    PublishTextures();
+    Hold("ui");
+    EXPECT_FALSE(Get(LoadPriority::High));
+    EXPECT_TRUE(Get(LoadPriority::Sync));  // moved up, and everything is at hand
+    EXPECT_FALSE(Get(LoadPriority::Steal, false, "b"));
+    Pass();
+    EXPECT_FALSE(IsHere("b"));  // in the background
+    Frame();
+    EXPECT_TRUE(IsHere("b"));
+}
+
+TEST_F(AssetPools, LoadsStayWithinTheBudgets) {
+    AddMany("textures", "Engine.Texture", 40);
+    AddMany("meshes", "Engine.Mesh", 40);
+    AddMany("clips", "Engine.AnimationClip", 40);
+    Publish();
+    for (auto name : {"textures", "meshes", "clips"}) Hold(name);
+    auto request = [](auto load, const char* archive, LoadPriority priority, int first, int count) {
+        for (int i = first; i < first + count; ++i)
+            load(archive, std::to_string(i), priority, false, MemoryTag::Defualt);
+    };
+    auto loaded = [] {
+        return std::vector{MeshPools::GetCount(), TexturePools::GetCount(), AnimationClipPools::GetCount()};
+    };
+    using testing::ElementsAre;
+
+    request(&MeshPools::TryLoad, "meshes", LoadPriority::Normal, 0, 12);
+    Pass();
+    EXPECT_THAT(loaded(), ElementsAre(5, 0, 0));  // of one list
+    request(&MeshPools::TryLoad, "meshes", LoadPriority::SceneActorLow, 12, 12);
+    request(&TexturePools::TryLoad, "textures", LoadPriority::UISprite, 0, 20);
+    request(&TexturePools::TryLoad, "textures", LoadPriority::Normal, 20, 20);
+    request(&AnimationClipPools::TryLoad, "clips", LoadPriority::High, 0, 20);
+    Pass();  // clips first: 5 of their list; meshes: 5 and 5; textures: what is left of 20
+    EXPECT_THAT(loaded(), ElementsAre(15, 5, 5));
+    request(&TexturePools::TryLoad, "textures", LoadPriority::WxSync, 39, 1);
+    EXPECT_TRUE(TexturePools::IsExists("textures", "39"));
+    EXPECT_EQ(WebGLAssetPools::GetTotals().totalPoolWaitLoadCount, 9 + 34 + 15);
+
+    StopPools();
+    StartPools();
+    WebGLGameEngineEvent::isInFullScreenView = true;
+    request(&MeshPools::TryLoad, "meshes", LoadPriority::SceneActorHigh, 0, 9);
+    Pass();
+    EXPECT_THAT(loaded(), ElementsAre(3, 0, 0));
+    WebGLAssetPools::isUseBudgetLimit = false;
+    Pass();
+    EXPECT_THAT(loaded(), ElementsAre(9, 0, 0));
+}
+
+TEST_F(AssetPools, WhatNobodyHoldsGoesByAgeMemoryAndPolicy) {
+    constexpr int Never = 0;
+    struct Case {
+        const char* what;
+        int memoryMb;
+        int goneAfter;  // seconds
+        int uses = 1;   // 5 seconds apart
+        MemoryTag tag = MemoryTag::Defualt;
+    };
+    const std::vector<Case> cases{
+        {"whole life", 240, 60},     {"crash", 350, 12},
+        {"no pressure", 200, Never}, {"pinned", 240, Never},
+        {"often used", 240, 120, 5}, {"tag over budget", 240, 60, 5, MemoryTag::ActorTexture}};
+    std::vector<Authored> assets;
+    for (const Case& next : cases)
+        assets.push_back({next.what, R"({"type":"Engine.Texture","width":2048,"height":2048})"});
+    AddArchive("ages", assets);
+    Publish();
+    WebGLBaseResSetting setting;
+    setting.notUnloadNames = {"pinned"};
+    WebGLBaseRes::Initialize(setting);
+    Hold("ages");
+
+    for (const Case& next : cases) {
+        memoryMb = 0;
+        Frames(7, 1);  // the last case's pressure is over
+        auto use = [&] {
+            EXPECT_TRUE(TexturePools::TryGetOrLoad("ages", next.what, LoadPriority::Sync, false, next.tag));
+            TexturePools::Release("ages", next.what);
+        };
+        for (int i = 1; i < next.uses; ++i) {
+            use();
+            Frame(5);
+        }
+        use();
+        memoryMb = next.memoryMb - WebGLMemory::graphicMem / (1 << 20);
+        int seconds = 0;
+        while (seconds < 200 && TexturePools::IsExists("ages", next.what)) {
+            Frame(1);
+            ++seconds;
+        }
+        EXPECT_EQ(seconds, next.goneAfter ? next.goneAfter : 200) << next.what;
+    }
+    EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::ActorTexture), 0);
+    EXPECT_EQ(WebGLMemory::graphicMem, TexturePools::GetSize());
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+TEST_F(AssetPools, ArchiveGoesOnceAllOfItIsLoadedAndComesAgain) {
+    PublishTextures();
+    auto a = Get();
+    Get(LoadPriority::Normal, false, "b");
+    ASSERT_TRUE(Soon([&] { return IsHere() && IsHere("b"); }));
+    EXPECT_EQ(ArchiveCount(), 0);
+    a = Get();
+    EXPECT_TRUE(a);
+
+    memoryMb = 240;
+    for (int i = 0; i < 61; ++i) Frame(1);
+    EXPECT_FALSE(IsHere("b"));
+    EXPECT_TRUE(a);
+    Get(LoadPriority::Normal, false, "b");
+    EXPECT_TRUE(Soon([&] { return IsHere("b"); }));
+    TexturePools::Release("ui", "a");
+    Frames(130, 1);
+    EXPECT_EQ(TexturePools::GetCount(), 0);
+    EXPECT_EQ(ArchiveCount(), 0);
+    EXPECT_FALSE(a);
+}
+
+TEST_F(AssetPools, CancelWithdrawsTheDownloadAndGivesALateArchiveBack) {
+    PublishTextures();
+    Withhold();
+    Get();
+    Get(LoadPriority::Normal, false, "b");
+    Frames(2);
+    TexturePools::TryCancleLoad("ui", "a");
+    Get();  // still wanted for "b", so nothing is asked for twice
+    TexturePools::TryCancleLoad("ui", "a");
+    TexturePools::TryCancleLoad("ui", "b");
+    server.Release();
+    Frames(3);
+    EXPECT_EQ(CountCalls("ui"), 1u);
+    EXPECT_EQ(ArchiveCount(), 0);
+    EXPECT_EQ(TexturePools::GetCount(), 0);
+
+    Get(LoadPriority::Steal);
+    TexturePools::TryCancleLoad("ui", "a");  // the background isn't called off
+    Frames(2);
+    server.Release();
+    EXPECT_TRUE(Soon([&] { return IsHere(); }));
+}
+
+TEST_F(AssetPools, FailedDownloadIsRetriedByItselfAndOnRequestButOnce) {
+    PublishTextures();
+    Replace("ui", {.status = 500});
+    Get();
+    ASSERT_TRUE(Soon([&] { return TexturePools::IsLoadFail("ui", "a"); }, 100));
+    EXPECT_FALSE(TexturePools::pools.IsLoadAssetGivenUp("ui", "a"));
+    const auto& archive = files[FileOf("ui")];
+    Replace("ui", {.body = {archive.begin(), archive.end()}});
+    const size_t before = CountCalls("ui");
+    for (int i = 0; i < 90 && !IsHere(); ++i) {  // asks all the time, also when the retry's second is over
+        TexturePools::TryLoad("ui", "a", LoadPriority::Normal, true);
+        Frame();
+    }
+    ASSERT_TRUE(IsHere());
+    Frames(90);
+    EXPECT_EQ(CountCalls("ui"), before + 1);
+
+    memoryMb = 240;
+    Frames(70, 1);
+    EXPECT_EQ(TexturePools::GetCount(), 0);
+    EXPECT_EQ(ArchiveCount(), 0);
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+TEST_F(AssetPools, DownloadIsGivenUpAfterThirtyRetries) {
+    PublishTextures();
+    Replace("ui", {.status = 500});
+    Get();
+    for (int i = 0; i < 5000 && !TexturePools::pools.IsLoadAssetGivenUp("ui", "a"); ++i) Frame(1);
+    EXPECT_EQ(world.CountLogged("[WebGLAssetPools] UpdateDownloading 下载失败 ui 30"), 1);
+}
+
+TEST_F(AssetPools, DependenciesComeFirstAndGoWithTheirArchive) {
+    AddArchive("base", {{"x", Texture}});
+    AddArchive("ui", {{"a", Texture}}, {"base"});
+    AddArchive("broken", {{"a", Texture}}, {"base", "missing"});
+    Publish();
+    Get();
+    ASSERT_TRUE(Soon([&] { return IsHere(); }));
+    EXPECT_EQ(ArchiveCount(), 2);
+    TexturePools::TryLoad("broken", "a", LoadPriority::Normal, false);
+    EXPECT_TRUE(Soon([&] { return TexturePools::IsLoadFail("broken", "a"); }));
+    EXPECT_EQ(CountCalls("broken"), 0u);
+    memoryMb = 240;
+    Frames(130, 1);
+    EXPECT_EQ(ArchiveCount(), 0);
+}
+
+TEST_F(AssetPools, TemplatesGoWithTheirArchiveOrAfterIt) {
+    AddArchive("models", {{"tree", R"({"name":"tree"})"}, {"stone", R"({"name":"stone"})"}});
+    Publish();
+    Hold("models");  // stays, so the archive gives the same template again
+    auto get = [](const char* name) {
+        return TemplatePools::TryGetOrLoad("models", name, LoadPriority::Sync, false);
+    };
+    auto tree = get("tree");
+    ASSERT_TRUE(tree);
+    TemplatePools::Release("models", "tree");
+    get("stone");
+    memoryMb = 240;
+    Frames(61, 1);
+    EXPECT_FALSE(TemplatePools::IsExists("models", "tree"));
+    EXPECT_TRUE(tree);
+    EXPECT_EQ(get("tree"), tree);
+    TemplatePools::Release("models", "tree");
+
+    WebGLBundleCache::ReleaseAssetBundle("models");
+    Frames(61, 1);
+    EXPECT_FALSE(tree);
+    EXPECT_TRUE(TemplatePools::IsExists("models", "stone"));
+}
+
+TEST_F(AssetPools, ArchivesOfAnEarlierRunAreGivenBack) {
+    PublishTextures();
+    Withhold();
+    Get();
+    Frames(2);
+    StopPools();
+    StartPools();
+    server.Release();
+    Frames(3);
+    EXPECT_EQ(ArchiveCount(), 0);
+    EXPECT_EQ(TexturePools::GetCount(), 0);
+    EXPECT_FALSE(IsHere());
+}
+
+// Whoever asks, calls off and lets go in whatever order, also over a bad network: in the end nothing is left.
+TEST_F(AssetPools, RandomUseLeavesNothingBehind) {
+    constexpr int Archives = 6, Assets = 3;
+    for (int i = 0; i < Archives; ++i)
+        AddArchive("r" + std::to_string(i), {{"0", Texture}, {"1", Texture}, {"2", Texture}});
+    Publish(false);  // nothing is kept on the device
+    const auto seed = std::random_device()();
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    std::mt19937 random(seed);
+    auto pick = [&](int count) { return int(random() % unsigned(count)); };
+    std::map<std::pair<std::string, std::string>, int> held;
+    int taken = 0;
+
+    for (int frame = 0; frame < 3000; ++frame) {
+        memoryMb = frame % 1000 < 500 ? 350 : 0;
+        const std::string archive = "r" + std::to_string(pick(Archives)),
+                          asset = std::to_string(pick(Assets));
+        const auto& file = files[FileOf(archive)];
+        int& count = held[{archive, asset}];
+        switch (pick(6)) {
+            case 0:
+                TexturePools::TryCancleLoad(archive, asset);
+                break;
+            case 1:
+                TexturePools::TryChangeLoadPriority(archive, asset, LoadPriority(pick(18)));
+                break;
+            case 2:
+                Replace(archive, {.status = 500});
+                break;
+            case 3:
+                Replace(archive, {.body = {file.begin(), file.end()}});
+                break;
+            default:
+                if (count > 0 && pick(3)) {
+                    --count;
+                    TexturePools::Release(archive, asset);
+                } else if (TexturePools::TryGetOrLoad(archive, asset, LoadPriority(pick(18)), pick(2))) {
+                    ++count;
+                    ++taken;
+                }
+        }
+        Frame(float(pick(100)) / 50);
+    }
+    EXPECT_GT(taken, 100);
+    for (const auto& [names, count] : held)
+        for (int i = 0; i < count; ++i) TexturePools::Release(names.first, names.second);
+    for (int i = 0; i < Archives; ++i) {
+        const auto& file = files[FileOf("r" + std::to_string(i))];
+        Replace("r" + std::to_string(i), {.body = {file.begin(), file.end()}});
+    }
+    memoryMb = 350;
+    Frames(600, 1);
+    EXPECT_EQ(TexturePools::GetCount(), 0);
+    EXPECT_EQ(WebGLMemory::graphicMem, 0);
+    EXPECT_EQ(ArchiveCount(), 0);
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+}  // namespace

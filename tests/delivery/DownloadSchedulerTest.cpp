@@ -1,0 +1,343 @@
+#include "delivery/DownloadWorld.h"
+
+using test::DownloadWorld;
+using namespace QelEngine::WebGL;
+using enum LoadResult;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class DownloadScheduler : public DownloadWorld {
+protected:
+    // Forty archives "a0" to "a39".
+    void PublishForty() {
+        for (int i = 0; i < 40; ++i) AddArchives({"a" + std::to_string(i)});
+        Publish();
+    }
+};
+
+TEST_F(DownloadScheduler, ArchiveTravelsOnceForAllWhoAsk) {
+    AddArchives({"ui/login", "other"});
+    Publish();
+    Request("ui/login", LoadPriority::Low, LoadRequester::SpritePool);
+    Request("ui/login", LoadPriority::High, LoadRequester::MeshPool);
+    Request("missing");
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"missing", NotExists}));
+    Frames(3);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"ui/login", Succ}, Answer{"ui/login", Succ}));
+    EXPECT_EQ(CountCalls("ui/login"), 1u);
+
+    Request("ui/login");  // loaded already: inside the call
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"ui/login", Succ}));
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("ui/login"));
+        WebGLBundleCache::ReleaseAssetBundle("ui/login");
+    }
+    EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("ui/login"));
+    EXPECT_TRUE(world.log.size() == 1 && world.Logged("[QELEngine] StartUp"));
+
+    Request("ui/login");  // from the file
+    Frame();
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"ui/login", Succ}));
+    EXPECT_EQ(CountCalls("ui/login"), 1u);
+    EXPECT_TRUE(WebGLLoadUtility::IsDownloaded("ui/login"));
+    EXPECT_FALSE(WebGLLoadUtility::IsDownloaded("other"));
+
+    Request("other", LoadPriority::Low, LoadRequester::MeshPool);
+    Request("other", LoadPriority::Low, LoadRequester::MeshPool);
+    EXPECT_TRUE(world.Logged("BigBug!!!, 同个模块在请求相同的资源加载 other, 32, 32"));
+    Frames(3);
+    EXPECT_EQ(Taken().size(), 2u);
+}
+
+TEST_F(DownloadScheduler, TransfersStayWithinTheLimits) {
+    PublishForty();
+    Withhold();
+    WebGLGameEngineEvent::roleLevel = 5;
+    for (int i = 0; i < 40; ++i) Request("a" + std::to_string(i), LoadPriority(i % 18));
+    Frames(2);
+    EXPECT_EQ(server.Calls().size(), 10u);
+    for (int i : {13, 14, 15, 16, 17, 31, 32, 33, 34, 35}) EXPECT_EQ(CountCalls("a" + std::to_string(i)), 1u);
+    WebGLGameEngineEvent::roleLevel = 10;
+    Frames(2);
+    // 8 `High`, then 2 of the 6 `Middle` that fit the total of 20.
+    EXPECT_EQ(server.Calls().size(), 20u);
+    EXPECT_EQ(CountCalls("a12") + CountCalls("a30") + CountCalls("a9") + CountCalls("a27"), 4u);
+
+    // What is on the device doesn't wait for the network.
+    world.folder.Write("persistent/" + FileOf("a0"),
+                       std::string(files[FileOf("a0")].begin(), files[FileOf("a0")].end()));
+    WebGLLoadUtility::TryChangeDownloadPriority("a0", LoadPriority::Steal);
+    Frame();
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a0", Succ}));
+
+    size_t before = server.Calls().size();
+    for (int round = 0; round < 20; ++round) {
+        server.Release();
+        Frame();
+        EXPECT_LE(server.Calls().size() - before, 20u);
+        before = server.Calls().size();
+    }
+    EXPECT_EQ(Taken().size(), 39u);
+    EXPECT_EQ(server.Calls().size(), 39u);
+}
+
+TEST_F(DownloadScheduler, GroupsHaveTheirOwnLimits) {
+    struct Case {
+        LoadPriority priority;
+        bool fullScreen;
+        size_t inFlight;
+    };
+    PublishForty();
+    Withhold();
+    WebGLGameEngineEvent::roleLevel = 10;
+    for (Case c : {Case{LoadPriority::Steal, false, 1}, Case{LoadPriority::Low, false, 4},
+                   Case{LoadPriority::SceneActorLow, false, 6}, Case{LoadPriority::SceneActorHigh, false, 8},
+                   Case{LoadPriority::SceneActorHigh, true, 4}, Case{LoadPriority::High, true, 8},
+                   Case{LoadPriority::RenderSync, false, 12}}) {
+        SCOPED_TRACE(int(c.priority));
+        WebGLGameEngineEvent::isInFullScreenView = c.fullScreen;
+        size_t before = server.Calls().size();
+        for (int i = 0; i < 20; ++i) Request("a" + std::to_string(i), c.priority);
+        Frames(2);
+        EXPECT_EQ(server.Calls().size() - before, c.inFlight);
+        WebGLLoadUtility::Clear();
+        StartScheduler();
+    }
+    server.Release();
+    Frame();
+    EXPECT_THAT(Taken(), IsEmpty());
+}
+
+TEST_F(DownloadScheduler, LimitsFollowTheSettings) {
+    struct Case {
+        float ratio;
+        int roleLevel, count;
+    };
+    Publish();
+    for (Case c : {Case{1, -1, 10}, Case{1, 9, 10}, Case{1, 10, 20}, Case{0.04f, 10, 1}, Case{0.5f, 5, 10},
+                   Case{0.5f, 50, 10}, Case{-1, 50, 1}, Case{0.25f, 5, 5}}) {
+        WebGLLoadUtility::SetDoloadSpeedRatio(c.ratio);
+        WebGLGameEngineEvent::roleLevel = c.roleLevel;
+        EXPECT_EQ(WebGLLoadUtility::GetLimitMaxDownloadCount(), c.count) << c.ratio << ' ' << c.roleLevel;
+    }
+    WebGLLoadUtility::SetDoloadSpeedRatio(1);
+    EXPECT_EQ(WebGLLoadUtility::GetLimitMaxDownloadByteSize(), 10'485'760);
+    WebGLLoadUtility::SetMaxDownloadKbSize(0);
+    EXPECT_EQ(WebGLLoadUtility::GetLimitMaxDownloadByteSize(), 102'400);
+    WebGLLoadUtility::SetMaxDownloadKbSize(10'240);
+    EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1'050'000), 15);
+    EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1'120'000), 16);
+}
+
+// Only a limit that is reached already holds a transfer back.
+TEST_F(DownloadScheduler, BytesInFlightAreLimited) {
+    for (const char* name : {"a", "b", "c"}) release.AddArchive(name, ArchiveBytes(name, 80 << 10));
+    Publish();
+    Withhold();
+    WebGLLoadUtility::SetMaxDownloadKbSize(100);
+    for (const char* name : {"a", "b", "c"}) Request(name);
+    Frames(2);
+    EXPECT_EQ(server.Calls().size(), 2u);
+    server.Release();
+    Frames(3);
+    EXPECT_EQ(server.Calls().size(), 3u);
+    WebGLLoadUtility::SetMaxDownloadKbSize(10'240);
+}
+
+TEST_F(DownloadScheduler, PrioritiesOnlyRise) {
+    PublishForty();
+    Withhold();
+    WebGLLoadUtility::SetDoloadSpeedRatio(0.05f);  // one at a time
+    Request("a0", LoadPriority::Low);
+    Request("a1", LoadPriority::Normal);
+    Request("a2", LoadPriority::Low);
+    Request("a2", LoadPriority::Steal);
+    WebGLLoadUtility::TryChangeDownloadPriority("a0", LoadPriority::High);
+    WebGLLoadUtility::TryChangeDownloadPriority("a1", LoadPriority::Steal);
+    for (int i = 0; i < 10; ++i) {
+        Frame();
+        server.Release();
+    }
+    EXPECT_THAT(Taken(),
+                ElementsAre(Answer{"a0", Succ}, Answer{"a1", Succ}, Answer{"a2", Succ}, Answer{"a2", Succ}));
+}
+
+TEST_F(DownloadScheduler, FailuresAreRetriedAtBothAddresses) {
+    AddArchives({"a"});
+    Publish();
+    std::string cut(files[FileOf("a")].begin(), files[FileOf("a")].end() - 1);
+    Replace("a", {.body = cut});
+    Request("a");
+    Frames(40);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", BadError}));
+    EXPECT_EQ(server.CountCalls("/main/" + FileOf("a")), 7u);
+    EXPECT_EQ(server.CountCalls("/backup/" + FileOf("a")), 9u);
+    EXPECT_EQ(world.CountLogged("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败"), 16);
+    EXPECT_TRUE(world.Logged("尝试次数：15, 错误code:1, clientIP:1.2.3.4"));
+
+    // The right size, but no archive; then the server is mended.
+    Replace("a", {.body = std::string(cut.size() + 1, 'x')});
+    Request("a");
+    Frames(4);
+    Replace("a", {.body = {files[FileOf("a")].begin(), files[FileOf("a")].end()}});
+    Frames(4);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}));
+}
+
+TEST_F(DownloadScheduler, WithdrawnRequestsAreAnswered) {
+    AddArchives({"a", "b", "c"});
+    Publish();
+    Request("a", LoadPriority::Low, LoadRequester::MeshPool);
+    Request("b", LoadPriority::Low, LoadRequester::MeshPool);
+    Request("b", LoadPriority::Low, LoadRequester::SpritePool);
+    WebGLLoadUtility::CancleDownload("a", LoadRequester::MeshPool);
+    WebGLLoadUtility::CancleDownload("b", LoadRequester::MeshPool);
+    EXPECT_THAT(Taken(), IsEmpty());
+    Frames(3);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Cancel}, Answer{"b", Succ}, Answer{"b", Succ}));
+    EXPECT_EQ(CountCalls("a"), 0u);
+
+    // On its way: a success still comes, a failure isn't repeated.
+    for (bool fails : {false, true}) {
+        const std::string name = fails ? "c" : "a";
+        if (fails) Replace("c", {.status = 500});
+        Request(name);
+        WebGLLoadUtility::Update();
+        WebGLLoadUtility::CancleDownload(name, LoadRequester::Unknown);
+        Frames(3);
+        EXPECT_THAT(Taken(), ElementsAre(Answer{name, fails ? Cancel : Succ}));
+        EXPECT_EQ(CountCalls(name), 1u);
+    }
+}
+
+TEST_F(DownloadScheduler, PackTravelsOnceForItsArchives) {
+    AddArchives({"a", "b", "c", "d"});
+    release.AddPack("lzmas/pack", {"a", "b", "c", "d"});
+    Publish();
+    server.On("/main/" + FileOf("lzmas/pack"), {.status = 500});
+    for (const char* name : {"b", "a", "c"}) Request(name, LoadPriority::High);
+    Frames(4);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"b", Succ}, Answer{"a", Succ}, Answer{"c", Succ}));
+    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url("/backup"));
+    EXPECT_EQ(server.Calls().size(), 2u);
+    Request("d");
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"d", Succ}));
+}
+
+TEST_F(DownloadScheduler, BadPackFailsItsArchivesAndIsNotKept) {
+    AddArchives({"a", "b"});
+    release.AddPack("lzmas/pack", {"a", "b"});
+    Publish();
+    std::string good(files[FileOf("lzmas/pack")].begin(), files[FileOf("lzmas/pack")].end());
+    std::string rotten = good.substr(0, 12) + std::string(good.size() - 12, '\xff');
+    Replace("lzmas/pack", {.status = 500});
+    Request("a");
+    Request("b");
+    Frames(4);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", BadError}, Answer{"b", BadError}));
+    EXPECT_EQ(server.Calls().size(), 2u);
+
+    Replace("lzmas/pack", {.body = rotten});
+    Request("a");
+    Frames(3);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", ExceptionFile}));
+    Replace("lzmas/pack", {.body = good});
+    Request("a");
+    Frames(3);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}));
+}
+
+TEST_F(DownloadScheduler, NothingOutlivesClear) {
+    PublishForty();
+    Withhold();
+    for (int i = 0; i < 15; ++i) Request("a" + std::to_string(i), LoadPriority::High);
+    Frame();
+    WebGLLoadUtility::Clear();
+    Request("a0");
+    StartScheduler();
+    EXPECT_FALSE(WebGLLoadUtility::IsDownloaded("a0"));
+    Request("a1", LoadPriority::High);
+    Frames(2);
+    server.Release();
+    Frames(3);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a1", Succ}));
+
+    // The late answers gave back no room that wasn't theirs.
+    size_t before = server.Calls().size();
+    for (int i = 10; i < 40; ++i) Request("a" + std::to_string(i), LoadPriority::High);
+    Frames(2);
+    EXPECT_EQ(server.Calls().size() - before, 8u);
+}
+
+TEST_F(DownloadScheduler, CallbacksMayDoAnything) {
+    AddArchives({"a", "b", "c"});
+    Publish();
+    int calls = 0;
+    auto ask = [&](const char* name, std::function<void()> then) {
+        WebGLLoadUtility::DownloadAssetBundle(
+            name, [&calls, then](const engine::Ref<engine::Archive>&, LoadResult) { ++calls, then(); },
+            LoadPriority::High);
+    };
+    ask("a", [] { throw std::runtime_error("oops"); });
+    ask("a", [&] {
+        ask("b", [] {});
+        WebGLLoadUtility::CancleDownload("b", LoadRequester::Unknown);
+        WebGLLoadUtility::TryChangeDownloadPriority("c", LoadPriority::WxSync);
+        WebGLLoadUtility::Update();
+    });
+    ask("c", [] { WebGLLoadUtility::Clear(); });
+    ask("c", [] { ADD_FAILURE() << "called after Clear"; });
+    Frames(5);
+    EXPECT_EQ(calls, 4);
+    EXPECT_TRUE(world.Logged("[exception] oops"));
+}
+
+TEST_F(DownloadScheduler, BackgroundDownloadsFetchWhatIsMissing) {
+    AddArchives({"a", "dep1", "dep2", "packed"});
+    release.AddPack("lzmas/pack", {"packed"});
+    release.configuration.archives[0].dependencies = {"dep1", "dep2"};
+    Publish();
+    std::vector<std::pair<std::string, bool>> done;
+    auto steal = [&](const char* name, bool includeDeps, float cacheTime) {
+        return WebGLLoadUtility::StealDownload(
+            name, includeDeps,
+            [&](const std::string& n, bool ok) {
+                done.push_back({n, ok});
+            },
+            cacheTime);
+    };
+    using Done = std::pair<std::string, bool>;
+    EXPECT_FALSE(steal("packed", true, 0));
+    EXPECT_FALSE(steal("missing", true, 0));
+    EXPECT_THAT(std::exchange(done, {}), ElementsAre(Done{"packed", false}, Done{"missing", false}));
+
+    Request("dep1");
+    Replace("dep2", {.status = 404});
+    EXPECT_TRUE(steal("a", true, 5));
+    Frames(60);
+    EXPECT_THAT(std::exchange(done, {}), ElementsAre(Done{"a", false}));
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("a"));
+    Frame(6);
+    EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("a"));
+    EXPECT_FALSE(steal("a", true, 0));
+    EXPECT_THAT(done, ElementsAre(Done{"a", true}));
+}
+
+TEST_F(DownloadScheduler, BackgroundLoadingYieldsToTheGame) {
+    using enum engine::ThreadPriority;
+    Publish();
+    const engine::ThreadPriority& applied = world.engine.device.backgroundLoadingPriority;
+    EXPECT_EQ(applied, High);
+    WebGLGameEngineEvent::roleLevel = 4;
+    WebGLLoadUtility::CalcBackgroundLoadingPriority();
+    EXPECT_EQ(applied, Low);
+    WebGLGameEngineEvent::SetIsInFullScreenView(true);
+    EXPECT_EQ(applied, Normal);
+    EXPECT_TRUE(WebGLLoadUtility::IsUseUIHighPriority());
+    WebGLLoadUtility::Clear();
+    EXPECT_FALSE(WebGLLoadUtility::IsUseUIHighPriority());
+}
+
+}  // namespace

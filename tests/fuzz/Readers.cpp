@@ -1,0 +1,110 @@
+#include "fuzz/Readers.h"
+
+#include "content/ArchiveWriter.h"
+#include "content/Configuration.h"
+#include "core/JsonConvert.h"
+#include "delivery/StringPool.h"
+#include "delivery/WebGLAliasAtlas.h"
+#include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLDatabase.h"
+#include "delivery/WebGLInitCfgLzmaBundle.h"
+#include "delivery/WebGLLuaLzmaBundles.h"
+#include "delivery/WebGLLzmaBundles.h"
+#include "engine/Engine.h"
+#include "support/Packs.h"
+
+using namespace QelEngine::WebGL;
+
+namespace fuzz {
+
+namespace {
+
+// As the content of a sound pack.
+BufferHandle Packed(Bytes payload) {
+    return test::Downloaded(content::WritePack(payload, content::Storage::Raw));
+}
+
+void Pack(Bytes bytes) {
+    WebGLLuaLzmaBundles::ReadLzma("pack", "", test::Downloaded({bytes.begin(), bytes.end()}), "", true,
+                                  false);
+}
+
+void Configuration(Bytes bytes) {
+    WebGLInitCfgLzmaBundle::ReadLzma("configuration", "", Packed(bytes), "");
+    std::string archive, name;
+    for (int32_t id = -1; id < 50; ++id) {
+        WebGLDatabase::GuidToPath(id, archive, name);
+        WebGLAliasAtlas::TryGetAliasName(archive, name, WebGLAliasAtlas::AliasAtlasType::MainUI, archive,
+                                         name);
+    }
+}
+
+void Scripts(Bytes bytes) {
+    auto scripts = WebGLLuaLzmaBundles::ReadLzma("scripts", "", Packed(bytes), "", false, false);
+    if (!scripts) return;
+    bool take = false;
+    for (const std::string& name : scripts->GetAllAssetNames())
+        if (take = !take; take) scripts->LoadLuaBytes(name);
+    scripts->ReleaseLoadedBuffer(DestroyType::Immediate);
+    for (const std::string& name : scripts->GetAllAssetNames()) scripts->LoadLuaBytes(name);
+    scripts->TryCompactionBuffer();
+    scripts->Dispose(DestroyType::Immediate);
+}
+
+void Archives(Bytes bytes) {
+    WebGLLzmaBundles::Initialize();
+    WebGLBundleCache::Initialize();
+    WebGLLzmaBundles::ReadLzmaAndLoadAB("archives", "", Packed(bytes), "");
+    WebGLBundleCache::OnGameStop();
+}
+
+void Archive(Bytes bytes) {
+    auto archive = engine::Archive::Open(bytes);
+    if (!archive) return;
+    for (const std::string& name : archive->AssetNames()) archive->Load(name, engine::Object::Info);
+    archive->Unload(true);
+}
+
+void JsonText(Bytes bytes) {
+    try {
+        Json::Analysis::JsonConvert::AnalysisJson(
+            {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    } catch (const Json::Analysis::JsonAnalysisException&) {
+    }
+}
+
+content::Bytes SampleArchive() {
+    return content::ArchiveWriter("a")
+        .AddText("t", "text")
+        .AddAuthored("o", R"({"name":"o","layer":3})")
+        .Write();
+}
+content::Bytes SampleArchives() { return content::WriteArchives({{"a", SampleArchive()}, {"b", {1, 2}}}); }
+content::Bytes SampleScripts() { return content::WriteScripts({{"a", {1, 2}}, {"b", {3}}, {"c", {}}}); }
+content::Bytes SamplePack() { return content::WritePack(SampleScripts()); }
+content::Bytes SampleJson() { return test::BytesOf(R"({"ret":"ok","list":[1,-2.5,true,null,"文"]})"); }
+
+content::Bytes SampleConfiguration() {
+    content::Configuration all;
+    all.archives = {{"a", "1", 10, 2, {}}, {"b", "2", 20, 3, {"a"}}};
+    all.scriptPacks = {{"s", "3", 30, 4, 50}};
+    all.packs = {{"p", "4", 40, {"a", "b"}}};
+    all.uiLodPacks = {{"q", "5", 50, {"c"}}};
+    all.assets = {{"g", "a", "x"}};
+    all.scriptNames = {{"n", "m"}};
+    all.aliasAtlases = {{"Login", "b", {{"a", "x", "y"}}}};
+    return all.Write();
+}
+
+}  // namespace
+
+const std::map<std::string_view, Reader> readers{
+    {"archive", {Archive, SampleArchive}},
+    {"archives", {Archives, SampleArchives}},
+    {"configuration", {Configuration, SampleConfiguration}},
+    {"json", {JsonText, SampleJson}},
+    {"pack", {Pack, SamplePack}},
+    {"scripts", {Scripts, SampleScripts}},
+};
+
+}  // namespace fuzz

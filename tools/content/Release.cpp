@@ -1,0 +1,62 @@
+#include "content/Release.h"
+
+#include "base/Files.h"
+#include "core/MD5.h"
+
+namespace content {
+
+namespace {
+
+// Asked for before any table is known, so they go by the version.
+constexpr std::string_view configurationPack = "lzmas/initcfg_brotli";
+constexpr std::string_view firstArchives = "lzmas/initres_brotli";
+constexpr std::string_view firstScripts = "lzmas/lua_login_brotli";
+
+}  // namespace
+
+Release::Release(std::string v) : version(std::move(v)) {
+    if (version.empty() || version.find_first_of("_|/") != std::string::npos)
+        throw std::invalid_argument("a version is a text without \"_\", \"|\" and \"/\"");
+}
+
+void Release::AddArchive(const std::string& name, Bytes file, const std::vector<Asset>& assets) {
+    if (archives.contains(name)) throw std::invalid_argument("the archive " + name + " is there twice");
+    std::string md5 = MD52::GetMD5({file.begin(), file.end()});
+    configuration.archives.push_back({name, md5, int64_t(file.size()), int64_t(assets.size()), {}});
+    for (const Asset& asset : assets) configuration.assets.push_back({asset.guid, name, asset.name});
+    files[name + "_" + md5] = file;
+    archives[name] = std::move(file);
+}
+
+void Release::AddPack(const std::string& name, const std::vector<std::string>& members) {
+    std::vector<NamedFile> content;
+    for (const std::string& member : members) content.push_back({member, archives.at(member)});
+    Bytes pack = WritePack(WriteArchives(content));
+    std::string md5 = version;
+    if (name != firstArchives) {
+        md5 = MD52::GetMD5({pack.begin(), pack.end()});
+        configuration.packs.push_back({name, md5, int64_t(pack.size()), members});
+    }
+    files[name + "_" + md5] = std::move(pack);
+}
+
+void Release::AddScripts(const std::string& name, const std::vector<NamedFile>& scripts) {
+    Bytes payload = WriteScripts(scripts), pack = WritePack(payload);
+    std::string md5 = name == firstScripts ? version : MD52::GetMD5({pack.begin(), pack.end()});
+    configuration.scriptPacks.push_back(
+        {name, md5, int64_t(pack.size()), int64_t(scripts.size()), int64_t(payload.size())});
+    files[name + "_" + md5] = std::move(pack);
+}
+
+std::map<std::string, Bytes> Release::Files() {
+    std::map<std::string, Bytes> all = files;
+    all[std::string(configurationPack) + "_" + version] = WritePack(configuration.Write());
+    all["version.txt"] = ByteWriter().Text(version + "_").bytes;
+    return all;
+}
+
+void Release::WriteTo(const std::filesystem::path& folder) {
+    for (const auto& [name, bytes] : Files()) base::WriteFile(folder / name, bytes);
+}
+
+}  // namespace content

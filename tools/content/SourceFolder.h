@@ -1,0 +1,18 @@
+// Reads the content of a release from a folder that people and their tools edit.
+#pragma once
+
+#include <filesystem>
+
+#include "content/Release.h"
+
+namespace content {
+
+// scripts/PACK/…/NAME.lua      the scripts, in the five packs login, xinshou, misc, gamecfg and game
+// packs/PACK/ARCHIVE/ASSET     the pack of archives lzmas/PACK_brotli; ARCHIVE may have several levels
+// archives/ARCHIVE/ASSET       archives that travel alone
+//
+// An asset is authored data when its file ends in .json, which its name leaves out; a picture when it ends in
+// .png or .jpg; else a text. Its GUID is ARCHIVE/ASSET.
+void AddFolder(Release& release, const std::filesystem::path& source);
+
+}  // namespace content

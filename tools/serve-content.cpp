@@ -1,0 +1,37 @@
+// Serves the folder of an update server on this machine and tells the query address for a client's settings.
+#include <fmt/format.h>
+#include <poll.h>
+
+#include <thread>
+
+#include "content/ContentServer.h"
+
+constexpr const char* Usage = R"(usage: serve-content DIR
+Serves the folder on a free port of this machine and prints the query address. Ends when told to; with a pipe as its
+input also when nobody holds the other end any more.
+)";
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        fmt::print(stderr, "{}", Usage);
+        return 2;
+    }
+    try {
+        content::ContentServer server(arguments[1]);
+        server.onAnswer = [](const std::string& method, const std::string& target, int status) {
+            fmt::print(stderr, "[server] {} {} {}\n", status, method, target);
+        };
+        fmt::print("{}/query\n", server.Url());
+        fflush(stdout);
+        std::jthread starter([&] {
+            pollfd input{.fd = 0, .events = 0, .revents = 0};
+            while (poll(&input, 1, -1) < 0) {
+            }
+            server.End();
+        });
+        server.Run();
+    } catch (const std::exception& e) {
+        fmt::print(stderr, "{}\n", e.what());
+        return 1;
+    }
+}
