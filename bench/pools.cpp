@@ -93,6 +93,7 @@ BENCHMARK(Pass)->Arg(1000)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
 // ---- a thousand objects again and again ---------------------------------------------------------
 
+static const std::string TreeArchive = "effects/bundle_of_trees";
 static constexpr int TemplateCount = 10, ObjectsOfEach = 100;
 
 // Templates with drawn parts, as an effect or a small character has them; in archives that are here.
@@ -102,13 +103,13 @@ static void AddTemplates(int64_t parts) {
         json +=
             std::string(i ? "," : "") +
             R"({"name":"part","components":[{"type":"Engine.MeshFilter"},{"type":"Engine.MeshRenderer"}]})";
-    content::ArchiveWriter writer("trees");
+    content::ArchiveWriter writer(TreeArchive);
     for (int i = 0; i < TemplateCount; ++i) writer.AddAuthored(std::to_string(i), json + "]}");
     content::Release release("v1");
-    release.AddArchive("trees", writer.Write());
+    release.AddArchive(TreeArchive, writer.Write());
     auto tables = std::make_shared<content::Bytes>(release.Files().at("lzmas/initcfg_brotli_v1"));
     WebGLInitCfgLzmaBundle::ReadLzma("", "", WebGLSharedBuffers::Wrap(tables, ""), "");
-    WebGLBundleCache::CacheAssetBundle("trees", engine::Archive::Open(writer.Write()), 1);
+    WebGLBundleCache::CacheAssetBundle(TreeArchive, engine::Archive::Open(writer.Write()), 1);
 }
 
 using Objects = std::vector<engine::Ref<engine::SceneObject>>;
@@ -116,11 +117,10 @@ using Objects = std::vector<engine::Ref<engine::SceneObject>>;
 static void FromPool(Objects& objects, const engine::Ref<engine::Transform>& parent) {
     objects.clear();
     const Callback_int_SceneObject keep = [&](int32_t, const auto& go) { objects.push_back(go); };
-    const std::string bundleName = "trees";
     for (int i = 0; i < TemplateCount; ++i) {
         const std::string assetName = std::to_string(i);
         for (int n = 0; n < ObjectsOfEach; ++n)
-            SceneObjects::Create(bundleName, assetName, true, keep, LoadPriority::Sync, parent);
+            SceneObjects::Create(TreeArchive, assetName, true, keep, LoadPriority::Sync, parent);
     }
 }
 
@@ -156,5 +156,5 @@ static void CreateAgain(benchmark::State& run) {
     }
     run.counters["objects"] = SceneObjects::GetCounts().goCount;
 }
-BENCHMARK(CreateAgain<ByEngine>)->Arg(5)->Arg(20)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(CreateAgain<FromPool>)->Arg(5)->Arg(20)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(CreateAgain<ByEngine>)->Arg(10)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(CreateAgain<FromPool>)->Arg(10)->UseManualTime()->Unit(benchmark::kMicrosecond);

@@ -4,6 +4,8 @@
 
 #include "assets/AssetRecords.h"
 #include "assets/PoolBudget.h"
+#include "assets/UILods.h"
+#include "assets/UIMinLods.h"
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
@@ -94,6 +96,7 @@ bool AssetRecords::TryLoad(const std::string& bundleName, const std::string& ass
         isStarted = true;
     }
     RaisePriority(bundle, item, loadPriority);
+    if (isStarted && item->isLoadTemplateLod) UILods::TryLoadTemplateLod(bundleName, assetName, loadPriority);
     if (loadPriority <= LoadPriority::High) return isStarted;
     UpdateDownloads(loadPriority);
     UpdateLoads(loadPriority);
@@ -108,9 +111,11 @@ AssetRecords::Asset AssetRecords::AddAsset(const Bundle& bundle, const std::stri
     item->loadPriority = loadPriority;
     item->memoryTag = memoryTag;
     item->unloadPolicy = WebGLBaseRes::GetAssetUnloadPolicy(bundle->bundleName, assetName);
-    item->isAsyncLoad = (loadPriority == LoadPriority::Steal ||
-                         (setting.isTemplatePool && loadPriority <= LoadPriority::Normal)) &&
-                        !WebGLBundleCache::IsBundleDontDestory(bundle->bundleName);
+    const bool isBase = WebGLBundleCache::IsBundleDontDestory(bundle->bundleName);
+    item->isAsyncLoad = !isBase && (loadPriority == LoadPriority::Steal ||
+                                    (setting.isTemplatePool && loadPriority <= LoadPriority::Normal));
+    item->isLoadTemplateLod = !isBase && setting.isTemplatePool && loadPriority != LoadPriority::LogicSync &&
+                              UILods::IsNeedLoadTemplateLod(bundle->bundleName, assetName);
     bundle->lastLoadAssetEndTime = 0;
     bundle->assets.emplace(assetName, item);
     waitLoadLists.Add(item, loadPriority);
@@ -292,6 +297,9 @@ void AssetRecords::UpdateLoads(LoadPriority loadPriority) {
             ++curTotalPoolsLoadCountInFrame;
             item->loadState = LoadState::Loading;
         }
+        if (item->isLoadTemplateLod && !UIMinLods::IsUse() &&
+            !UILods::IsTemplateLodLoadComplete(bundle->bundleName, item->assetName))
+            return false;
         if (!item->isAsyncLoad || UpdateAsyncLoad(*bundle, *item)) FinishLoad(*bundle, *item);
         return true;
     });

@@ -62,6 +62,7 @@ public:
         int32_t mem = 0;  // estimated bytes
         AssetUnloadPolicy unloadPolicy{};
         bool isAsyncLoad = false;
+        bool isLoadTemplateLod = false;  // waits for small copies of its pictures
         PriorityPlace place;
     };
     using Bundle = std::shared_ptr<AssetBundleItem>;

@@ -1,5 +1,42 @@
 #include "assets/RegisterTypes.h"
 
+#include "assets/ActorAnimControllerSetting.h"
+#include "assets/AnimationAttach.h"
+#include "assets/AvatarAttach.h"
+#include "assets/FontAttach.h"
+#include "assets/ImageAttach.h"
+#include "assets/MainCameraCullUI.h"
+#include "assets/MaterialAttach.h"
+#include "assets/MeshAttach.h"
+#include "assets/RawImageAttach.h"
+#include "assets/ReflectionProbeAttach.h"
+#include "assets/ShaderWarmup.h"
+#include "assets/ShapeMeshAttach.h"
+#include "assets/SpriteAttach.h"
+#include "assets/TextWarmup.h"
+#include "assets/TimelineAssetAttach.h"
+#include "assets/UILods.h"
+#include "assets/UIMinLods.h"
 #include "assets/WebGLXinshouAssets.h"
 
-void RegisterAssetTypes(engine::Types& types) { types.Add<QelEngine::WebGL::WebGLXinshouAssets>(); }
+void RegisterAssetTypes(engine::Types& types) {
+    using namespace QelEngine::WebGL;
+    types.Add<ActorAnimControllerSetting>();
+    types.Add<AnimationAttach>();
+    types.Add<AvatarAttach>();
+    types.Add<FontAttach>();
+    types.Add<ImageAttach>();
+    types.Add<MainCameraCullUI>();
+    types.Add<MaterialAttach>();
+    types.Add<MeshAttach>();
+    types.Add<RawImageAttach>();
+    types.Add<ReflectionProbeAttach>();
+    types.Add<ShaderWarmupSetting>();
+    types.Add<ShapeMeshAttach>();
+    types.Add<SpriteAttach>();
+    types.Add<TextWarmupSetting>();
+    types.Add<TimelineAssetAttach>();
+    types.Add<UILodsSetting>();
+    types.Add<UIMinLodsSetting>();
+    types.Add<WebGLXinshouAssets>();
+}

@@ -7,7 +7,10 @@
 #include <vector>
 
 #include "actors/IAnimControllerAttach.h"
+#include "assets/MaterialAttach.h"
+#include "assets/MeshAttach.h"
 #include "assets/PoolBudget.h"
+#include "assets/ShapeMeshAttach.h"
 #include "assets/TypedPools.h"
 #include "assets/WebGLPreLoad.h"
 #include "base/Format.h"
@@ -72,8 +75,8 @@ struct Service {
     bool isInitialized = false;
     LifeLevel::LifeTimes lifeTimes{};
     int32_t goItemIncId = 0;
-    std::unordered_map<int32_t, Item> goItemIdDic;              // requests, and objects in use
-    std::unordered_map<Ref<SceneObject>, Item> usingGoItemDic;  // objects in use
+    std::unordered_map<int32_t, Item> goItemIdDic;     // requests, and objects in use
+    std::unordered_map<int32_t, Item> usingGoItemDic;  // objects in use, by their instance ids
     PriorityLists<GoItem> waitLoadLists, wiatCreateQueues;
     FrameBudget budget{{1, 1, 2, 4, 10}, PoolGroups};
     std::vector<int32_t> delayDestroyList;
@@ -93,13 +96,13 @@ static Item FindItem(int32_t id) {
 }
 
 static Item FindUsed(const Ref<SceneObject>& go) {
-    auto found = service.usingGoItemDic.find(go);
+    auto found = service.usingGoItemDic.find(go.InstanceId());
     return go && found != service.usingGoItemDic.end() ? found->second : nullptr;
 }
 
 static void LeaveUse(const GoItem& item) {
     service.goItemIdDic.erase(item.id);
-    service.usingGoItemDic.erase(item.go);
+    service.usingGoItemDic.erase(item.go.InstanceId());
 }
 
 static void Forget(GoItem& item) {
@@ -173,6 +176,9 @@ static void UpdateAttachLoadPriority(const SceneObject& go, const GoItem& reques
     const LoadPriority loadPriority = request.loadPriority == LoadPriority::Sync && !request.isPreloadAttach
                                           ? LoadPriority::RenderSync
                                           : request.loadPriority;
+    if (auto materials = go.Get<MaterialAttach>()) materials->SetLoadPriority(loadPriority);
+    if (auto meshes = go.Get<MeshAttach>()) meshes->SetLoadPriority(loadPriority);
+    if (auto shapes = go.Get<ShapeMeshAttach>()) shapes->SetLoadPriority(loadPriority);
     if (auto animations = go.Get<IAnimControllerAttach>())
         animations->SetLoadPriority(std::max(loadPriority, LoadPriority::ActorAnimationClip));
 }
@@ -186,7 +192,7 @@ static Item TakeFromPool(const GoItem& request) {
         return !item->iRequester || item->iRequester->IsCanGetInObjPool(request.iRequester);
     });
     if (found == items.end() || (*found)->cleanup) return nullptr;
-    const Item item = *found;
+    Item item = std::move(*found);
     items.erase(found);
     if (items.empty()) service.goPool.erase(pool);
     if (item->go) return item;
@@ -198,14 +204,16 @@ static Item TakeFromPool(const GoItem& request) {
 }
 
 // The object goes to the request, with all that is known of it.
-static void Reuse(const Item& item, GoItem& request) {
+static Item TryReuse(GoItem& request) {
+    const Item item = TakeFromPool(request);
+    if (!item) return nullptr;
     item->id = request.id;
     item->complete = std::move(request.complete);
     const auto other = std::exchange(item->iRequester, std::move(request.iRequester));
     item->state = State::LoadSuccAndCreated;
     item->life.CountUse();
     service.goItemIdDic[item->id] = item;
-    service.usingGoItemDic[item->go] = item;
+    service.usingGoItemDic[item->go.InstanceId()] = item;
     TemplatePools::Release(item->bundleName, item->assetName);  // both held one
 
     SceneObject& go = *item->go;
@@ -216,8 +224,10 @@ static void Reuse(const Item& item, GoItem& request) {
     go.Transform().localScale = place.localScale;
     go.SetActive(true);
     go.SetParent(request.parent, false);  // wakes its components
+    if (!request.parent) engine::Current().KeepOnSceneLoad(&go);
     if (item->iRequester) item->iRequester->OnGetInPool(other);
     if (other) other->Dispose();
+    return item;
 }
 
 // False when the object's own components released it at once.
@@ -228,9 +238,10 @@ static bool Instantiate(const Item& item) {
         engine::Destroy(go);
         return false;
     }
+    if (!item->parent) engine::Current().KeepOnSceneLoad(go);
     item->go = go;
     item->destroyPolicy = WebGLBaseRes::GetGoDestroyPolicy(item->bundleName, item->assetName);
-    service.usingGoItemDic[go] = item;
+    service.usingGoItemDic[go.InstanceId()] = item;
     service.waitDestroyList.Add(item);
     if (item->iRequester) item->iRequester->OnCreate(go);
     if (go) UpdateAttachLoadPriority(*go, *item);
@@ -239,13 +250,13 @@ static bool Instantiate(const Item& item) {
 
 // What holds the object then, if anything does.
 static Item CreateGo(const Item& request) {
-    Item item = TakeFromPool(*request);
-    if (item)
-        Reuse(item, *request);
-    else if (Instantiate(request))
-        item = request;
-    if (item && item->go && !request->parent) engine::Current().KeepOnSceneLoad(item->go);
-    return item;
+    Item item = TryReuse(*request);
+    return item || !Instantiate(request) ? item : request;
+}
+
+static void CallBack(const Item& item) {
+    const auto complete = std::exchange(item->complete, {});
+    engine::Guarded([&] { complete(item->id, item->go); });
 }
 
 static void UpdateCreateGo(LoadPriority loadPriority) {
@@ -265,12 +276,23 @@ static void UpdateCreateGo(LoadPriority loadPriority) {
     });
     for (const Item& item : created) {
         if (run != RunNumber::Current()) return;
-        const auto complete = std::exchange(item->complete, {});
-        engine::Guarded([&] { complete(item->id, item->go); });
+        CallBack(item);
     }
 }
 
 // ---- requests -----------------------------------------------------------------------------------
+
+// What was used before and waits in the pool needs no queue.
+static bool TryReuseNow(GoItem& request) {
+    request.templateObject = TemplatePools::TryGet(request.bundleName, request.assetName);
+    if (!request.templateObject) return false;
+    const Item item = TryReuse(request);
+    if (item)
+        CallBack(item);
+    else
+        TemplatePools::Release(request.bundleName, request.assetName);
+    return item != nullptr;
+}
 
 static int32_t Request(GoItem&& request) {
     AssetLoadPools::CheckPriority(request.loadPriority);
@@ -284,17 +306,8 @@ static int32_t Request(GoItem&& request) {
     }
     const LoadPriority loadPriority = request.loadPriority;
     const int32_t id = request.id = ++service.goItemIncId;
+    if (loadPriority > LastLimited && !request.isPreloadAttach && TryReuseNow(request)) return id;
     const Item item = service.goItemIdDic[id] = std::make_shared<GoItem>(std::move(request));
-    if (loadPriority > LastLimited && !item->isPreloadAttach) {
-        item->templateObject = TemplatePools::TryGetOrLoad(item->bundleName, item->assetName, loadPriority, true);
-        if (item->templateObject) {
-            if (const Item holder = CreateGo(item)) {
-                const auto complete = std::exchange(holder->complete, {});
-                engine::Guarded([&] { complete(holder->id, holder->go); });
-            }
-            return id;
-        }
-    }
     service.waitLoadLists.Add(item, loadPriority);
     if (loadPriority > LoadPriority::High) {
         UpdateLoad(loadPriority);
@@ -499,8 +512,8 @@ void SceneObjects::OnGameStop() {
     const auto old = std::exchange(service, {});
     engine::Destroy(old.goPoolRoot);
     // With a parent they go with the scene; the others would outlive it.
-    for (const auto& [go, item] : old.usingGoItemDic)
-        if (go && !go->Parent()) engine::Destroy(go);
+    for (const auto& [instanceId, item] : old.usingGoItemDic)
+        if (item->go && !item->go->Parent()) engine::Destroy(item->go);
 }
 
 }  // namespace QelEngine::WebGL

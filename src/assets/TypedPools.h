@@ -92,12 +92,10 @@ public:
                                                       .maxTotalLoadCountInFrame = 7};
 };
 
+// A template holds what its components share, too.
 class TemplatePools : public TypedPools<TemplatePools, engine::SceneObject> {
 public:
-    static constexpr WebGLAssetPools::Setting setting{.loadRequester = LoadRequester::TemplatePool,
-                                                      .maxLoadCountInFrames = {1, 1, 2, 4, 8},
-                                                      .maxTotalLoadCountInFrame = 7,
-                                                      .isTemplatePool = true};
+    static const WebGLAssetPools::Setting setting;
 };
 
 }  // namespace QelEngine::WebGL

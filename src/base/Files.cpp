@@ -6,6 +6,16 @@
 
 namespace base {
 
+std::optional<std::string> ReadFile(const std::filesystem::path& path) {
+    std::error_code problem;
+    const uintmax_t size = std::filesystem::file_size(path, problem);  // a folder has none
+    if (problem) return std::nullopt;
+    std::string content(size, '\0');
+    std::ifstream file(path, std::ios::binary);
+    if (!file.read(content.data(), std::streamsize(size))) return std::nullopt;
+    return content;
+}
+
 void WriteFile(const std::filesystem::path& path, std::span<const uint8_t> content) {
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path());
     std::filesystem::path fresh = path;

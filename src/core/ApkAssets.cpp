@@ -8,7 +8,6 @@
 #include "engine/Resources.h"
 
 std::string ApkAssets::ReadAllText(const std::string& filePath) {
-    if (!base::ResolveInside(engine::Current().folders.packaged, filePath)) return {};
     std::string text = engine::Resources::ReadPackaged(filePath).value_or("");
     for (char& c : text)
         if (static_cast<unsigned char>(c) > 127) c = '?';

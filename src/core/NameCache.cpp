@@ -3,12 +3,13 @@
 const std::string& NameCache::GetObjectName(const engine::Ref<engine::Object>& object) {
     if (auto known = slotIndexDic.find(object.InstanceId()); known != slotIndexDic.end())
         return nameSlots[known->second];
-    if (curSlotIndex == nameSlots.size()) {  // all used: every object is asked afresh
+    std::string& slot = nameSlots[curSlotIndex] = object->Name();  // throws before anything is noted
+    slotIndexDic[object.InstanceId()] = curSlotIndex;
+    if (++curSlotIndex == nameSlots.size()) {  // all used: every object is asked afresh
         slotIndexDic.clear();
         curSlotIndex = 0;
     }
-    slotIndexDic[object.InstanceId()] = curSlotIndex;
-    return nameSlots[curSlotIndex++] = object->Name();
+    return slot;
 }
 
 void NameCache::SetObjectName(const engine::Ref<engine::Object>& object, const std::string& name) {

@@ -1,13 +1,24 @@
 #include "core/ServiceOrder.h"
 
+#include "assets/AvatarAttach.h"
 #include "assets/BakeMeshPools.h"
+#include "assets/FontAttach.h"
+#include "assets/ImageAttach.h"
+#include "assets/MainCameraCullUI.h"
+#include "assets/MaterialDatas.h"
+#include "assets/MaterialPools.h"
 #include "assets/MaterialPropertyBlocks.h"
+#include "assets/RawImageAttach.h"
 #include "assets/RendererVisibles.h"
 #include "assets/Renderers.h"
 #include "assets/SceneObjects.h"
+#include "assets/ShaderWarmup.h"
 #include "assets/SkeletonDataPools.h"
 #include "assets/SpriteAtlasPools.h"
+#include "assets/TextWarmup.h"
 #include "assets/TypedPools.h"
+#include "assets/UILods.h"
+#include "assets/UIMinLods.h"
 #include "assets/WebGLPreLoad.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
@@ -51,7 +62,7 @@ static constexpr ServiceStep Start[] = {
     {"TexturePools", &TexturePools::Initialize},
     {"SpriteAtlasPools", &SpriteAtlasPools::Initialize},
     {"SpritePools", &SpritePools::Initialize},
-    {"MaterialPools"},
+    {"MaterialPools", &MaterialPools::Initialize},
     {"MeshPools", &MeshPools::Initialize},
     {"BakeMeshPools", &BakeMeshPools::Initialize},
     {"SceneMeshPools"},
@@ -62,10 +73,10 @@ static constexpr ServiceStep Start[] = {
     {"WebGLWXAudio"},
     {"WebGLWebAudio"},
     {"WebGLActors"},
-    {"MainCamerCullUIs"},
+    {"MainCamerCullUIs", &MainCamerCullUIs::Initialize},
     {"RSceneEngine"},
     {"WebGLDiskCache", [] { WebGLDiskCache::Initialize(WebGLDevice::IsAndroidWx()); }},
-    {"RawImageAttachs.AttachBangs"},
+    {"RawImageAttachs.AttachBangs", [] { RawImageAttachs::AttachBangs = !WebGLDevice::IsPCWeb(); }},
     {"WebGLByteGameAudio"},
     {"WxInputFieldKeyboard"},
     {"EmojiTexts"},
@@ -86,7 +97,7 @@ static constexpr ServiceStep Frame[] = {
     {"WebGLJSGC", &WebGLJSGC::Update},
     {"WebGLActors"},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::Update},
-    {"UILods"},
+    {"UILods", &UILods::Update},
     {"WebGLLzmaBundles", &WebGLLzmaBundles::Update},
     {"WebGLByteGameAudio"},
 };
@@ -96,16 +107,16 @@ static constexpr ServiceStep Passes[] = {
     {"WebGLPreLoad", &WebGLPreLoad::Update},
     {"AssetLoadPools", &AssetLoadPools::Update},
     {"SceneObjects", &SceneObjects::Update},
-    {"TextWarmup"},
-    {"ShaderWarmup"},
+    {"TextWarmup", &TextWarmup::Update},
+    {"ShaderWarmup", &ShaderWarmup::Update},
     {"WebGLBundleCache", &WebGLBundleCache::Update},
     {"SceneLoads"},
     {"WebGLSharedBuffers", &WebGLSharedBuffers::Update},
-    {"ImageAttachs"},
-    {"RawImageAttachs"},
+    {"ImageAttachs", &ImageAttachs::Update},
+    {"RawImageAttachs", &RawImageAttachs::Update},
     {"AnimationClipPools", &AnimationClipPools::Update},
     {"AvatarPools", &AvatarPools::Update},
-    {"MaterialPools"},
+    {"MaterialPools", &MaterialPools::Update},
     {"MeshPools", &MeshPools::Update},
     {"BakeMeshPools", &BakeMeshPools::Update},
     {"SceneMeshPools"},
@@ -125,13 +136,13 @@ static constexpr ServiceStep Stop[] = {
     {"OverrideOrderGroupMgr"},
     {"MaterialMgr"},
     {"EffectOrderGroup"},
-    {"UILods"},
-    {"UIMinLods"},
-    {"MaterialDatas"},
-    {"FontAttachs"},
+    {"UILods", &UILods::OnGameStop},
+    {"UIMinLods", &UIMinLods::OnGameStop},
+    {"MaterialDatas", &MaterialDatas::OnGameStop},
+    {"FontAttachs", &FontAttachs::OnGameStop},
     {"EmojiTexts"},
-    {"ImageAttachs"},
-    {"RawImageAttachs"},
+    {"ImageAttachs", &ImageAttachs::OnGameStop},
+    {"RawImageAttachs", &RawImageAttachs::OnGameStop},
     {"WebGLWXAudio"},
     {"WebGLWebAudio"},
     {"WebGLSharedBuffers", &WebGLSharedBuffers::OnGameStop},
@@ -146,11 +157,15 @@ static constexpr ServiceStep Stop[] = {
     {"AnimationClipPools", &AnimationClipPools::OnGameStop},
     {"AvatarPools", &AvatarPools::OnGameStop},
     {"SkeletonDataPools", &SkeletonDataPools::OnGameStop},
-    {"TemplatePools", &TemplatePools::OnGameStop},
+    {"TemplatePools",
+     [] {
+         TemplatePools::OnGameStop();
+         AvatarAttachs::OnGameStop();
+     }},
     {"TexturePools", &TexturePools::OnGameStop},
     {"SpriteAtlasPools", &SpriteAtlasPools::OnGameStop},
     {"SpritePools", &SpritePools::OnGameStop},
-    {"MaterialPools"},
+    {"MaterialPools", &MaterialPools::OnGameStop},
     {"MeshPools", &MeshPools::OnGameStop},
     {"BakeMeshPools", &BakeMeshPools::OnGameStop},
     {"SceneMeshPools"},
@@ -160,7 +175,7 @@ static constexpr ServiceStep Stop[] = {
     {"Renderers", &Renderers::OnGameStop},
     {"RendererVisibles", &RendererVisibles::OnGameStop},
     {"WebGLActors"},
-    {"MainCamerCullUIs"},
+    {"MainCamerCullUIs", &MainCamerCullUIs::OnGameStop},
     {"ReportMgr"},
     {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
     {"ProfileWindow"},

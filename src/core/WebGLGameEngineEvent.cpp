@@ -3,6 +3,8 @@
 #include <string_view>
 
 #include "assets/SceneObjects.h"
+#include "assets/ShaderWarmup.h"
+#include "assets/TextWarmup.h"
 #include "assets/WebGLAssetPools.h"
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
@@ -30,6 +32,8 @@ void WebGLGameEngineEvent::OnEnterGameScene() {
     WebGLDiskCache::OnEnterGameScene();
     WebGLJSGC::OnEnterGameScene();
     WebGLLoadUtility::CalcBackgroundLoadingPriority();
+    ShaderWarmup::StopWarmup();
+    TextWarmup::StopWarmup();
     WebGLSharedBuffers::DestroyAllUnused();
     WebGLLoginLog::TryCompleteLoginLog();
     WebGLSharedBuffers::TryCompleteLoginLog();
@@ -45,6 +49,7 @@ void WebGLGameEngineEvent::OnReqRoleLogin(int32_t level, int32_t prof, int32_t s
     engine::LogInfo(base::Format("[WebGLGameEngineEvent], OnReqRoleLogin: level={0}, prof={1}, sex={2}",
                                  level, prof, sex));
     if (level <= 1) WebGLBaseRes::TryAddBornScenePreloadAsset(prof, sex);
+    ShaderWarmup::StartWarmup(0.3f, 0.3f);
 }
 void WebGLGameEngineEvent::OnRoleInfoAck(int32_t level) { roleLevel = level; }
 void WebGLGameEngineEvent::OnRoleLevelUp(int32_t level) {

@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <filesystem>
-#include <fstream>
 #include <optional>
 #include <stdexcept>
 #include <string_view>
@@ -41,11 +40,9 @@ bool EncryptMgr::IsEncryptAsset() { return !encryptKey.empty(); }
 
 // The same step scrambles and restores. Nothing while packaged files are plain or there is no such file.
 static std::optional<std::string> ReadThroughKey(const std::filesystem::path& path) {
-    std::error_code ignored;
-    if (encryptKey.empty() || !std::filesystem::is_regular_file(path, ignored)) return std::nullopt;
-    std::ifstream file(path, std::ios::binary);
-    std::string bytes(std::istreambuf_iterator<char>(file), {});
-    for (size_t i = 0; i < bytes.size(); ++i) bytes[i] ^= char(encryptKey[i % encryptKey.size()]);
+    auto bytes = encryptKey.empty() ? std::nullopt : base::ReadFile(path);
+    for (size_t i = 0; bytes && i < bytes->size(); ++i)
+        (*bytes)[i] ^= char(encryptKey[i % encryptKey.size()]);
     return bytes;
 }
 

@@ -2,6 +2,7 @@
 
 #include <iterator>
 
+#include "assets/MaterialDatas.h"
 #include "base/ByteReader.h"
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
@@ -40,7 +41,7 @@ constexpr bool (*readers[])(base::ByteReader) = {
     ReadSetting<WebGLStealLoad::ReadDataInBuffer, 0>,
     ReadSetting<WebGLStealLoad::ReadDataInBuffer, 1>,
     WebGLLzmaBundles::ReadUILodLzmaInfoInBuffer,
-    nullptr,
+    MaterialDatas::ReadDataInBuffer,
     nullptr,
 };
 constexpr auto sectionCount = int32_t(WebGLInitCfgLzmaBundle::SerializeID::Max);

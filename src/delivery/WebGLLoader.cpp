@@ -4,6 +4,11 @@
 #include <string_view>
 #include <utility>
 
+#include "assets/MaterialDatas.h"
+#include "assets/ShaderWarmup.h"
+#include "assets/TextWarmup.h"
+#include "assets/UILods.h"
+#include "assets/UIMinLods.h"
 #include "assets/WebGLAssetPools.h"
 #include "base/Format.h"
 #include "core/QELTime.h"
@@ -101,6 +106,8 @@ void WebGLLoader::StopLoad() {
     WebGLBaseRes::Dispose();
     WebGLLoadUtility::Clear();
     WebGLLoadCache::Clear();
+    ShaderWarmup::Clear();
+    TextWarmup::Clear();
     WebGLStealDownload::Clear();
     WebGLStealLoad::Clear();
     WebGLAssetPools::DestroyGlobalPoolData();
@@ -113,6 +120,7 @@ void WebGLLoader::Update() {
     if (isRunning) WebGLStealLoad::Update();
     if (isRunning) WebGLLoadUtility::Update();
     if (isRunning) WebGLLoadCache::Update();
+    if (isRunning) MaterialDatas::Update();
     if (isRunning) UpdatePreloadStep();
     if (isRunning) TryUpdateLoadLuaLzmaBundle();
     if (isRunning) TryDecompressLoadLuaLzmaBundle();
@@ -242,7 +250,10 @@ bool WebGLLoader::ReadLoginLua(BufferHandle pack, const std::string& filePath) {
 bool WebGLLoader::TryLoadAssets() {
     const auto misc = WebGLBundleCache::GetAssetBundle("misc/bundle");
     WebGLBundleCache::GetAssetBundle("misc/material");
-    WebGLBundleCache::GetAssetBundle("shaders");
+    const auto shaders = WebGLBundleCache::GetAssetBundle("shaders");
+    ShaderWarmup::Initialize(shaders);
+    TextWarmup::Initialize(misc);
+    MaterialDatas::Initialize(shaders);
     const auto setting = misc ? misc->Load<WebGLBaseResSetting>("baseressetting.asset") : nullptr;
     if (!setting) {
         engine::LogError("[WebGLLoader] TryLoadAssets Fail, misc/bundle has no baseressetting.asset");
@@ -255,6 +266,9 @@ bool WebGLLoader::TryLoadAssets() {
     misc->Load<OptimizeShaderKeywordAsset>("optimizeshaderkeywordasset.asset");
     Kestrel::QualityConfig::ClearInstance();
     misc->Load<Kestrel::QualityConfig>("qualityconfig.asset");
+    if (const auto lods = misc->Load<UILodsSetting>("uilodssetting.asset")) UILods::Initialize(*lods);
+    if (const auto lods = misc->Load<UIMinLodsSetting>("uiminlodssetting.asset"))
+        UIMinLods::Initialize(*lods);
     return true;
 }
 

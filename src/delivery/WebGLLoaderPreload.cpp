@@ -3,6 +3,9 @@
 #include <utility>
 
 #include "assets/AssetLoadPools.h"
+#include "assets/TextWarmup.h"
+#include "assets/UILods.h"
+#include "assets/UIMinLods.h"
 #include "assets/WebGLPreLoad.h"
 #include "base/Format.h"
 #include "core/QELTime.h"
@@ -120,6 +123,8 @@ void WebGLLoader::RunPreloadStep(PreLoadStepType step) {
         case Step::StealXinshou:
             WebGLStealLoad::StartSteal();
             WebGLStealDownload::StartStealXinshou();
+            UILods::StartSteal();
+            UIMinLods::StartLoadLzmas();
             break;
         default:
             break;
@@ -130,6 +135,7 @@ void WebGLLoader::RunPreloadStep(PreLoadStepType step) {
 void WebGLLoader::OnCompletePreloadStep(PreLoadStepType step) {
     if (!isRunning) return;
     StateOf(step) = State::LoadSucc;
+    if (step == Step::FontDefaultTTF) TextWarmup::StartWarmup(0.03f, 0.3f);
     if (IsGameBaseLoaded()) std::exchange(gameBaseLzmaLoadSuccCallback, {})();
     WebGLLoginLog::LogStep(
         base::Format("[WebGLLoader] OnCompletePreloadStep: {0}", PreloadInfos[size_t(step)].name));

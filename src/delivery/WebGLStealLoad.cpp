@@ -72,7 +72,7 @@ void PreLoad(const LoadAssetItem& item, const std::function<void()>& complete, L
 void LoadProfSexXinshou0() {
     const int32_t roleLevel = WebGLGameEngineEvent::roleLevel;
     if (!WebGLStealLoad::useStealLoadProfSexXinshou0 || roleLevel > xinshou0Level) return;
-    const auto all = state.assetList.All();
+    const auto all = state.assetList.All();  // walked as a copy: an asset may arrive inside the call
     for (const LoadAssetItem& item : std::vector(all.begin(), all.end()))
         if (item.level <= roleLevel && item.prof >= 0 && item.sex >= 0 && item.IsForRole() &&
             item.TryGetType())

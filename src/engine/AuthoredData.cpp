@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "base/Numbers.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Resources.h"
@@ -53,13 +54,18 @@ public:
         : levels{{&data}}, root(r), resolve(a), onlyMissing(missing) {}
 
     void Value(const char* name, bool& v) override { Take(name, v); }
-    void Value(const char* name, int32_t& v) override { Take(name, v); }
+    void Value(const char* name, int32_t& v) override {
+        double number = v;
+        Take(name, number);
+        v = base::TruncToInt(number);
+    }
     void Value(const char* name, float& v) override { Take(name, v); }
     void Value(const char* name, std::string& v) override { Take(name, v); }
     void Numbers(const char* name, float* first, int count) override {
         const json* data = Next(name);
         if (!data || onlyMissing) return;
-        if (!data->is_array() || data->size() != size_t(count)) Fail(name, "expects another count of numbers");
+        if (!data->is_array() || data->size() != size_t(count))
+            Fail(name, "expects another count of numbers");
         for (int i = 0; i < count; ++i) first[i] = (*data)[i].get<float>();
     }
     void Reference(const char* name, ReferenceField field) override {
@@ -99,7 +105,8 @@ private:
     const json* Next(const char* name) {
         Level& level = levels.back();
         if (!level.data) return nullptr;
-        if (level.data->is_array()) return level.index < level.data->size() ? &(*level.data)[level.index++] : nullptr;
+        if (level.data->is_array())
+            return level.index < level.data->size() ? &(*level.data)[level.index++] : nullptr;
         auto found = level.data->find(name);
         return found == level.data->end() ? nullptr : &*found;
     }
@@ -245,9 +252,9 @@ public:
         return root;
     }
 
-    SceneObject* Copy(const SceneObject& original) {
+    SceneObject* Copy(const SceneObject& original, bool asTemplate) {
         std::unordered_map<Object*, Object*> copies;
-        SceneObject* root = Copy(original, nullptr, copies);
+        SceneObject* root = Copy(original, asTemplate, nullptr, copies);
         Copier copier(copies);
         for (auto [from, to] : copies)
             if (dynamic_cast<Component*>(from)) copier.Copy(*from, *to);
@@ -271,7 +278,7 @@ private:
         SceneObject* object = New(parent, asTemplate);
         object->name = data.at("name").get<std::string>();
         object->activeSelf = data.value("active", true);
-        object->layer = data.value("layer", 0);
+        object->layer = base::TruncToInt(data.value("layer", 0.0));
         static const json none = json::array();
         const json& components = data.contains("components") ? data["components"] : none;
         for (const json& text : components) {
@@ -285,14 +292,15 @@ private:
         return object;
     }
 
-    SceneObject* Copy(const SceneObject& from, SceneObject* parent, std::unordered_map<Object*, Object*>& copies) {
-        SceneObject* to = New(parent, false);
+    SceneObject* Copy(const SceneObject& from, bool asTemplate, SceneObject* parent,
+                      std::unordered_map<Object*, Object*>& copies) {
+        SceneObject* to = New(parent, asTemplate);
         to->name = from.name;
         to->activeSelf = from.activeSelf;
         to->layer = from.layer;
         copies[const_cast<SceneObject*>(&from)] = to;
         for (Component* component : from.components) copies[component] = to->Attach(*component->info);
-        for (SceneObject* child : from.children) Copy(*child, to, copies);
+        for (SceneObject* child : from.children) Copy(*child, asTemplate, to, copies);
         return to;
     }
 
@@ -323,8 +331,9 @@ void ReadScene(const json& data, const AssetResolver& resolve) {
 }
 
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneObject>& parent) {
+    if (!parent && parent.InstanceId()) ThrowMissing();  // not a root by accident
     TreeBuilder builder;
-    Ref<SceneObject> copy = builder.Copy(*original);
+    Ref<SceneObject> copy = builder.Copy(*original, parent && parent->IsTemplate());
     copy->SetName(original->Name() + "(Clone)");
     builder.Admit(parent.Get());
     return copy;
@@ -332,13 +341,17 @@ Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneOb
 
 void RestoreReferences(SceneObject& tree, const json& data, const AssetResolver& resolve) {
     auto restore = [&](auto& self, SceneObject& at, const json& text) -> void {
+        std::vector<Component*> left = at.Components();  // several may be of one type
         if (text.contains("components"))
-            for (const json& fields : text["components"])
-                for (Component* component : at.Components())
-                    if (component->Type().fullName == fields["type"].get_ref<const std::string&>()) {
-                        JsonReader reader(fields, &tree, resolve, true);
-                        component->Fields(reader);
-                    }
+            for (const json& fields : text["components"]) {
+                auto component = std::find_if(left.begin(), left.end(), [&](Component* candidate) {
+                    return candidate->Type().fullName == fields["type"].get_ref<const std::string&>();
+                });
+                if (component == left.end()) continue;
+                JsonReader reader(fields, &tree, resolve, true);
+                (*component)->Fields(reader);
+                left.erase(component);
+            }
         if (text.contains("children"))
             for (size_t i = 0; i < std::min(text["children"].size(), at.Children().size()); ++i)
                 self(self, *at.Children()[i], text["children"][i]);

@@ -42,10 +42,9 @@ Engine::~Engine() {
     TellAll([](Component& component) { component.OnApplicationQuit(); });
     shuttingDown = true;
     preferences->Save();
-    for (auto* list : {&roots, &templates})
-        for (SceneObject* root : std::vector(*list)) KillNow(*root);
-    for (Asset* asset : std::vector(assets)) KillNow(*asset);
+    KillAll();
     RunAll(std::exchange(onQuit, {}));
+    KillAll();
     EndFrame();
     graphics->SetPipelineAsset(nullptr);
     current = nullptr;
@@ -76,20 +75,17 @@ void Engine::Frame() {
 
 template <Callback what>
 void Engine::Walk() {
-    for (auto& [order, entries] : lists[int(what)]) {
-        // What is enabled meanwhile joins the next walk; nothing is erased before the frame's end.
-        for (size_t i = 0, count = entries.size(); i < count; ++i) {
+    const uint32_t newest = lastSerial;  // what is enabled meanwhile joins the next walk
+    for (auto& [order, entries] : lists[int(what)])
+        for (size_t i = 0; i < entries.size(); ++i) {  // nothing is erased before the frame's end
             auto [component, serial] = entries[i];
-            if (component->serial != serial || !component->started) continue;
-            try {
-                if constexpr (what == Callback::FixedUpdate) component->FixedUpdate();
-                if constexpr (what == Callback::Update) component->Update();
-                if constexpr (what == Callback::LateUpdate) component->LateUpdate();
-            } catch (const std::exception& e) {
-                LogException(e.what());
-            }
+            if (component->serial != serial || serial > newest || !component->started) continue;
+            Guarded([c = component] {
+                if constexpr (what == Callback::FixedUpdate) c->FixedUpdate();
+                if constexpr (what == Callback::Update) c->Update();
+                if constexpr (what == Callback::LateUpdate) c->LateUpdate();
+            });
         }
-    }
 }
 
 void Engine::StartNew() {
@@ -104,16 +100,15 @@ void Engine::EndFrame() {
     while (!condemned.empty())
         for (const Handle& handle : std::exchange(condemned, {}))
             if (Object* object = handle.Get()) KillNow(*object);
-    if (listsStale) PurgeLists();
-    auto free = [&] {
-        while (!garbage.empty())
-            for (Object* object : std::exchange(garbage, {})) delete object;
-    };
-    free();
-    if (std::exchange(sweepAsked, false)) {
-        SweepAssets();
-        free();
-    }
+    FreeGarbage();
+    if (std::exchange(sweepAsked, false)) SweepAssets();
+}
+
+void Engine::FreeGarbage() {
+    do {
+        if (listsStale) PurgeLists();  // while what they name is still there
+        for (Object* object : std::exchange(garbage, {})) delete object;
+    } while (!garbage.empty());
 }
 
 void Engine::SweepAssets() {
@@ -124,8 +119,7 @@ void Engine::SweepAssets() {
                 KillNow(*asset);
                 found = true;
             }
-        // What an asset refers to is let go only by its destructor.
-        for (Object* object : std::exchange(garbage, {})) delete object;
+        FreeGarbage();  // what an asset refers to is let go only by its destructor
     }
 }
 
@@ -167,14 +161,15 @@ void Engine::Wake(const std::vector<Component*>& components) {
 }
 
 void Engine::Enable(Component& component) {
-    if (component.serial || !component.enabled || !component.awake || !component.owner->active || shuttingDown) return;
+    if (component.serial || !component.enabled || !component.awake || !component.owner->active ||
+        shuttingDown)
+        return;
     component.serial = ++lastSerial;
-    if (component.info->Has(Callback::OnEnable)) Guarded([&] { component.OnEnable(); });
-    if (!component.serial) return;
     Entry entry{&component, component.serial};
     if (!component.started) starting.push_back(entry);
     for (Callback what : {Callback::FixedUpdate, Callback::Update, Callback::LateUpdate})
         if (component.info->Has(what)) lists[int(what)][component.info->updateOrder].push_back(entry);
+    if (component.info->Has(Callback::OnEnable)) Guarded([&] { component.OnEnable(); });
 }
 
 void Engine::Disable(Component& component) {
@@ -198,8 +193,9 @@ void Engine::ActivityChanged(SceneObject& object, bool parentActive) {
     if (object.isTemplate) return;
     if (object.active) return Wake(changed);
     for (Component* component : changed) {
-        Disable(*component);
+        if (component->owner->active) continue;  // one of the callbacks activated it again
         routines.StopAll(*component);
+        Disable(*component);
     }
 }
 
@@ -207,7 +203,8 @@ void Engine::Admit(const std::vector<SceneObject*>& trees, SceneObject* parent) 
     std::vector<Component*> changed;
     for (SceneObject* tree : trees) {
         tree->parent = parent;
-        (parent ? parent->children : tree->isTemplate ? templates : roots).push_back(tree);
+        tree->Siblings().push_back(tree);
+        if (parent && parent->life != Life::Alive) Condemn(*tree, changed);  // it ends with the others
         MarkActivity(*tree, !parent || parent->active, changed);
     }
     if (!trees.empty() && !trees.front()->isTemplate) Wake(changed);
@@ -240,7 +237,8 @@ void Engine::KillComponent(Component& component) {
 void Engine::KillNow(Object& object) {
     if (object.life != Life::Alive) return;
     if (auto* component = dynamic_cast<Component*>(&object)) {
-        if (component == component->owner->transform) return LogError("a transform goes only with its object");
+        if (component == component->owner->transform)
+            return LogError("a transform goes only with its object");
         return KillComponent(*component);
     }
     auto* tree = dynamic_cast<SceneObject*>(&object);
@@ -249,20 +247,19 @@ void Engine::KillNow(Object& object) {
         return Bury(object);
     }
     std::vector<Component*> batch;
-    auto condemn = [&](auto& self, SceneObject& at) -> void {
-        at.life = Life::Dying;
-        for (Component* component : at.components) {
-            component->life = Life::Dying;
-            batch.push_back(component);
-        }
-        for (SceneObject* child : at.children) self(self, *child);
-    };
-    condemn(condemn, *tree);
+    Condemn(*tree, batch);
     for (Component* component : batch) Disable(*component);
     for (Component* component : batch) Farewell(*component);
     for (Component* component : batch) routines.StopAll(*component);
-    std::erase(tree->parent ? tree->parent->children : tree->isTemplate ? templates : roots, tree);
+    std::erase(tree->Siblings(), tree);
     KillTree(*tree);
+}
+
+void Engine::Condemn(SceneObject& tree, std::vector<Component*>& components) {
+    tree.life = Life::Dying;
+    for (Component* component : tree.components) component->life = Life::Dying;
+    components.insert(components.end(), tree.components.begin(), tree.components.end());
+    for (SceneObject* child : tree.children) Condemn(*child, components);
 }
 
 // Walked anew: the last callbacks may have added to the tree.
@@ -270,6 +267,13 @@ void Engine::KillTree(SceneObject& tree) {
     for (SceneObject* child : tree.children) KillTree(*child);
     for (Component* component : tree.components) Bury(*component);
     Bury(tree);
+}
+
+// With what the last callbacks leave behind.
+void Engine::KillAll() {
+    for (auto* trees : {&roots, &templates})
+        while (!trees->empty()) KillNow(*trees->front());
+    while (!assets.empty()) KillNow(*assets.back());
 }
 
 void Adopt(Asset* asset) { Current().assets.push_back(asset); }

@@ -107,11 +107,14 @@ private:
     void ActivityChanged(SceneObject& object, bool parentActive);
     static void MarkActivity(SceneObject& object, bool parentActive, std::vector<Component*>& changed);
     void KillNow(Object& object);
+    static void Condemn(SceneObject& tree, std::vector<Component*>& components);
     void KillTree(SceneObject& tree);
     void KillComponent(Component& component);
     void Farewell(Component& component);
     void Bury(Object& object);
+    void KillAll();
     void EndFrame();
+    void FreeGarbage();
     void SweepAssets();
     void PurgeLists();
     void ActivateScene();

@@ -21,9 +21,11 @@ void Graphics::SetPipelineAsset(const Ref<RenderPipelineAsset>& asset) {
 }
 
 void Graphics::RenderFrame() {
-    Ref<RenderPipelineAsset> asset = pipelineAsset ? pipelineAsset : qualityPipelineAsset;
-    if (!pipeline && asset) pipeline = asset->CreatePipeline();
-    if (pipeline) Guarded([&] { pipeline->Render(); });
+    Guarded([&] {
+        Ref<RenderPipelineAsset> asset = pipelineAsset ? pipelineAsset : qualityPipelineAsset;
+        if (!pipeline && asset) pipeline = asset->CreatePipeline();
+        if (auto current = pipeline) current->Render();
+    });
 }
 
 }  // namespace engine

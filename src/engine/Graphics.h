@@ -61,7 +61,7 @@ public:
 
 private:
     Ref<RenderPipelineAsset> pipelineAsset;
-    std::unique_ptr<RenderPipeline> pipeline;
+    std::shared_ptr<RenderPipeline> pipeline;  // shared: drawing may end it
 };
 
 }  // namespace engine

@@ -16,6 +16,16 @@ void Material::Fields(FieldVisitor& v) {
     v("renderQueue", renderQueue);
 }
 
+void Material::CopyFrom(const Material& other) {
+    shader = other.shader;
+    floats = other.floats;
+    vectors = other.vectors;
+    textures = other.textures;
+    scaleOffsets = other.scaleOffsets;
+    keywords = other.keywords;
+    renderQueue = other.renderQueue;
+}
+
 void ShaderVariantCollection::Fields(FieldVisitor& v) { v("shaders", shaders); }
 
 void ShaderVariantCollection::WarmUp(const Ref<Shader>& shader, std::vector<VertexElement> layout) {

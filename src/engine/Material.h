@@ -22,11 +22,13 @@ class Material final : public Asset {
     TYPED(Material, Asset, "Engine.Material")
 
     void Fields(FieldVisitor& v) override;
+    void CopyFrom(const Material& other);  // all but the name
 
     Ref<Shader> shader;
     std::map<std::string, float> floats;
     std::map<std::string, Vector4> vectors;  // colours, too
     std::map<std::string, Ref<Texture>> textures;
+    std::map<std::string, Vector4> scaleOffsets;  // of textures: scale x, y, offset x, y
     std::vector<std::string> keywords;
     int32_t renderQueue = -1;  // -1: the shader's own
 };

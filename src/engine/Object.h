@@ -101,6 +101,7 @@ class Object : public base::Typed {
     TYPED(Object, base::Typed, "Engine.Object")
 
     Object();
+    ~Object() override { self.Kill(); }  // also one that was never finished
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 

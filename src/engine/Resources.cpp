@@ -1,18 +1,17 @@
 #include "engine/Resources.h"
 
-#include <filesystem>
-#include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "base/Files.h"
+#include "base/Paths.h"
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
 
 namespace engine {
 
 std::optional<std::string> Resources::ReadPackaged(const std::string& relativePath) {
-    std::ifstream file(Current().folders.packaged / relativePath, std::ios::binary);
-    if (!file) return std::nullopt;
-    return std::string(std::istreambuf_iterator<char>(file), {});
+    auto path = base::ResolveInside(Current().folders.packaged, relativePath);
+    return path ? base::ReadFile(*path) : std::nullopt;
 }
 
 Ref<Object> Resources::Load(const std::string& name) {

@@ -40,8 +40,15 @@ RoutineHandle Routines::Start(Routine routine, const Ref<Component>& host) {
 
 void Routines::Resume(const RoutineHandle& state) {
     auto coroutine = state->routine.handle;
-    state->running = true;
-    coroutine.resume();
+    const auto& ready = coroutine.promise().ready;
+    state->running = true;  // the condition may stop the routine, too
+    bool goesOn = false, failed = true;
+    Guarded([&] {
+        goesOn = !ready || ready();
+        failed = false;
+    });
+    if (failed) state->done = true;
+    if (goesOn && !state->done) coroutine.resume();
     state->running = false;
     if (state->done || coroutine.done()) {
         state->done = true;
@@ -65,11 +72,7 @@ void Routines::Step(bool endOfFrame) {
     for (size_t i = 0; i < count; ++i) {
         RoutineHandle state = states[i];
         if (state->done || state->running) continue;
-        auto& promise = state->routine.handle.promise();
-        if (promise.atEndOfFrame != endOfFrame) continue;
-        bool ready = false;
-        Guarded([&] { ready = !promise.ready || promise.ready(); });
-        if (ready && !state->done) Resume(state);
+        if (state->routine.handle.promise().atEndOfFrame == endOfFrame) Resume(state);
     }
     std::erase_if(states, [](const RoutineHandle& state) { return state->done && !state->running; });
 }

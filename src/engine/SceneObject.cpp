@@ -6,29 +6,30 @@
 
 namespace engine {
 
-SceneObject::~SceneObject() = default;
-
 Ref<SceneObject> SceneObject::Create(std::string name, const Ref<SceneObject>& parent) {
     Engine& engine = Current();
     if (!parent && parent.InstanceId()) ThrowMissing();  // not a root by accident
     auto* object = new SceneObject;
     object->name = std::move(name);
     object->Attach(engine.types.Of(engine::Transform::Info));
-    object->parent = parent.Get();
-    (parent ? parent->children : engine.roots).push_back(object);
     if (parent) {
         object->isTemplate = parent->isTemplate;
         object->layer = parent->layer;
-        object->life = parent->life;
-        object->transform->life = parent->life;
     }
-    engine.ActivityChanged(*object, !parent || parent->active);
+    engine.Admit({object}, parent.Get());
     return object;
 }
 
+std::vector<SceneObject*>& SceneObject::Siblings() {
+    Engine& engine = Current();
+    return parent ? parent->children : isTemplate ? engine.templates : engine.roots;
+}
+
 Component* SceneObject::Attach(const ClassInfo& info) {
-    auto* component = dynamic_cast<Component*>(info.create());
+    std::unique_ptr<Object> made(info.create());
+    auto* component = dynamic_cast<Component*>(made.get());
     if (!component) throw std::logic_error("not a component: " + std::string(info.type->fullName));
+    made.release();
     component->owner = this;
     component->info = &info;
     component->life = life == Life::Alive ? Life::Alive : Life::Dying;
@@ -66,30 +67,29 @@ void SceneObject::SetActive(bool value) {
 
 bool SceneObject::SetParent(const Ref<SceneObject>& newParent, bool keepWorldPlace) {
     SceneObject* to = newParent.Get();
+    if (!to && newParent.InstanceId()) return false;  // gone: not a root by accident
     if (to == parent) return true;
     for (const SceneObject* at = to; at; at = at->parent)
         if (at == this) return false;
-    if (life != Life::Alive || (to && to->life != Life::Alive) || (to && to->isTemplate != isTemplate)) return false;
+    if (life != Life::Alive || (to && to->life != Life::Alive) || (to && to->isTemplate != isTemplate))
+        return false;
 
     Vector3 place = transform->Position(), scale = transform->WorldScale();
     Quaternion turn = transform->Rotation();
-    Engine& engine = Current();
-    std::erase(parent ? parent->children : engine.roots, this);
+    std::erase(Siblings(), this);
     parent = to;
-    (to ? to->children : engine.roots).push_back(this);
+    Siblings().push_back(this);
     if (keepWorldPlace) {
         transform->SetPosition(place);
         transform->SetRotation(turn);
-        Vector3 outer = to ? to->transform->WorldScale() : Vector3{1, 1, 1};
-        auto part = [](float whole, float by) { return by == 0 ? 0 : whole / by; };
-        transform->localScale = {part(scale.x, outer.x), part(scale.y, outer.y), part(scale.z, outer.z)};
+        transform->SetWorldScale(scale);
     }
-    engine.ActivityChanged(*this, !to || to->active);
+    Current().ActivityChanged(*this, !to || to->active);
     return true;
 }
 
 void SceneObject::SetSiblingIndex(size_t index) {
-    auto& siblings = parent ? parent->children : Current().roots;
+    auto& siblings = Siblings();
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
 }

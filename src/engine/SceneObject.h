@@ -14,8 +14,6 @@ namespace engine {
 class SceneObject final : public Object {
     TYPED(SceneObject, Object, "Engine.SceneObject")
 
-    ~SceneObject() override;
-
     // A new, active object with a Transform. Without a parent it is a root of the scene.
     static Ref<SceneObject> Create(std::string name, const Ref<SceneObject>& parent = nullptr);
 
@@ -85,6 +83,7 @@ private:
         for (SceneObject* child : children) child->CollectInChildren(found, withInactive);
     }
     Component* Attach(const ClassInfo& info);  // without callbacks
+    std::vector<SceneObject*>& Siblings();     // the list that it stands in itself
 
     std::string name;
     SceneObject* parent = nullptr;

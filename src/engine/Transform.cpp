@@ -52,6 +52,10 @@ Vector3 Transform::WorldScale() const {
     const engine::Transform* above = Parent();
     return above ? Scale(above->WorldScale(), localScale) : localScale;
 }
+void Transform::SetWorldScale(Vector3 world) {
+    const engine::Transform* above = Parent();
+    localScale = above ? Unscale(world, above->WorldScale()) : world;
+}
 
 void RectTransform::Fields(FieldVisitor& v) {
     engine::Transform::Fields(v);

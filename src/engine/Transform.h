@@ -19,6 +19,7 @@ class Transform : public Component {
     Quaternion Rotation() const;
     void SetRotation(Quaternion world);
     Vector3 WorldScale() const;
+    void SetWorldScale(Vector3 world);
     Vector3 TransformPoint(Vector3 local) const;
     Vector3 InverseTransformPoint(Vector3 world) const;
     Vector3 InverseTransformVector(Vector3 world) const;  // of a difference: places play no part

@@ -1,6 +1,6 @@
 #include "script/LuaFileUtils.h"
 
-#include <fstream>
+#include "base/Files.h"
 
 LuaFileUtils* LuaFileUtils::instance = nullptr;
 
@@ -20,9 +20,8 @@ static std::string WithExtension(const std::string& fileName) {
 
 std::optional<ScriptBytes> LuaFileUtils::ReadFile(const std::string& fileName) {
     for (const auto& folder : searchPaths)
-        if (std::ifstream file(folder / WithExtension(fileName), std::ios::binary); file) {
-            auto text = std::make_shared<std::string>(std::istreambuf_iterator<char>(file),
-                                                      std::istreambuf_iterator<char>());
+        if (auto content = base::ReadFile(folder / WithExtension(fileName))) {
+            auto text = std::make_shared<std::string>(std::move(*content));
             return ScriptBytes{text, *text};
         }
     return std::nullopt;

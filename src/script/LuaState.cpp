@@ -484,6 +484,10 @@ static void InstallLoader(lua_State* L) {
     lua_getfield(L, -1, "insert");
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "loaders");
+    for (const char* path : {"path", "cpath"}) {  // scripts come from the file source alone
+        lua_pushliteral(L, "");
+        lua_setfield(L, -3, path);
+    }
     lua_remove(L, -2);
     lua_pushinteger(L, 2);
     lua_pushcfunction(L, LoadThroughSource);
@@ -521,7 +525,7 @@ void LuaState::Dispose() {
     lua_close(L);
     nodes.clear();
     callbacks.clear();
-    translator = ObjectTranslator();
+    auto old = std::exchange(translator, ObjectTranslator());
 }
 
 LuaState& LuaState::From(lua_State* L) {

@@ -89,6 +89,34 @@ TEST(GameRoot, HundredRestartsLeaveNothingBehind) {
     EXPECT_LT(client.engine.Roots().size(), 10u);
 }
 
+TEST(GameRoot, RestartMayBeAskedForAnywhere) {
+    for (const char* place :
+         {"restart()", "UpdateBeat:Add(restart)", "LateUpdateBeat:Add(restart)", "FixedUpdateBeat:Add(restart)",
+          "function GameFocus() restart() end", "function GameStop() restart() end restart()",
+          "StartCoroutine(function() WaitForNextFrame() restart() end)",
+          "StartCoroutine(function() WaitForEndOfFrame() restart() end)",
+          "UtilClient.RequestGet('http://127.0.0.1:9/', restart)", "Scheduler.Delay(restart)",
+          "Scheduler.Delay(function() restart() Scheduler.Clear() end, 0)"}) {
+        test::TestClient client(std::string(R"(
+            local function restart()
+                if UtilClient.GetCacheData("restarted") then return end
+                UtilClient.CacheData("restarted", true)
+                GameRoot.Instance:Restart()
+            end )") + place);
+        client.StepUntilPlaying();
+        auto first = GameRoot::Instance;
+        for (int frame = 0; first && frame < 20; ++frame) {
+            client.engine.SetFocus(true);
+            client.Step();
+        }
+        EXPECT_FALSE(first) << place;
+        client.StepUntilPlaying();
+        client.Steps(3);
+        EXPECT_FALSE(client.Logged("[exception]")) << place;
+        EXPECT_EQ(client.CountLogged("[QELEngine] StartUp"), 2) << place;
+    }
+}
+
 TEST(GameRoot, RestartDuringTheLoadCallsNoScript) {
     test::TestClient client(Counting);
     client.Step();

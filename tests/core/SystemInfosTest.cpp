@@ -56,6 +56,7 @@ TEST(ApkAssets, ReadsPackagedFilesOnly) {
     EXPECT_EQ(ApkAssets::ReadAllText("top.txt"), "a??");
     EXPECT_EQ(ApkAssets::ReadAllText("data/list.txt"), "list");
     EXPECT_EQ(ApkAssets::ReadAllText("missing"), "");
+    EXPECT_EQ(ApkAssets::ReadAllText("data"), "");  // a folder
     EXPECT_EQ(ApkAssets::ReadAllText("../secret.txt"), "");
     EXPECT_TRUE(ApkAssets::Existed("top.txt"));
     EXPECT_TRUE(ApkAssets::Existed("data/list.txt"));

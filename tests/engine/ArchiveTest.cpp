@@ -95,6 +95,22 @@ TEST_F(Archives, TemplateLoadedAgainFindsWhatWasUnloadedMeanwhile) {
     EXPECT_EQ(hero->Get<Looks>()->skin, archive->Load<TextAsset>("readme.txt"));
 }
 
+TEST_F(Archives, ComponentsOfOneTypeFindTheirOwnAssetsAgain) {
+    auto archive = Archive::Open(ArchiveWriter("twins")
+                                     .AddText("a", "")
+                                     .AddText("b", "")
+                                     .AddAuthored("twins.prefab", R"({"name":"twins","components":[
+            {"type":"Test.Looks","skin":{"archive":"twins","asset":"a"}},
+            {"type":"Test.Looks","skin":{"archive":"twins","asset":"b"}}]})")
+                                     .Write());
+    auto twins = archive->Load<SceneObject>("twins.prefab");
+    for (const char* name : {"a", "b"}) DestroyImmediate(archive->Load<TextAsset>(name));
+    archive->Load<SceneObject>("twins.prefab");
+    auto looks = twins->GetInChildren<Looks>(true);
+    ASSERT_EQ(looks.size(), 2u);
+    for (size_t i = 0; i < 2; ++i) EXPECT_EQ(looks[i]->skin->Name(), i ? "b" : "a");
+}
+
 TEST_F(Archives, BackgroundLoadEndsInALaterFrame) {
     auto archive = Archive::Open(Base().Write());
     auto request = archive->LoadAsync("readme.txt", TextAsset::Info);

@@ -41,6 +41,17 @@ struct Shape : base::Typed {
     std::string Title(const GetSceneNameDelegate& callback) { return callback(5).value_or("none"); }
     std::string Send(const std::string& url, int timeout) { return url + " for " + std::to_string(timeout); }
     std::string SendThen(const std::string& url, const Callback&) { return url + " then"; }
+    int64_t wide = 5;
+    bool IsType(const base::TypeInfo* type) { return Type().Is(*type); }
+    static inline LuaState* state;
+    bool Run(const std::string& code) {
+        try {
+            state->DoString(code, "run");
+            return true;
+        } catch (const ScriptError&) {
+            return false;
+        }
+    }
     static std::string Meet(const Shape& a, const Shape* b) { return a.label + (b ? b->label : " alone"); }
 };
 struct Circle : Shape {
@@ -74,6 +85,9 @@ protected:
                 .Fn<&Shape::Title>("Title")
                 .Fn<&Shape::Send, &Shape::SendThen>("Send")
                 .Fn<Opt<&Shape::Meet, script::none>>("Meet")
+                .Fn<&Shape::IsType>("IsType")
+                .Fn<&Shape::Run>("Run")
+                .Var<&Shape::wide>("wide")
                 .Var<&Shape::label>("label")
                 .Var<&Shape::picked>("picked")
                 .Var<&Shape::count>("count")
@@ -88,6 +102,7 @@ protected:
             tree.Callback<ListNumberOfCellsDelegate>("CellCount");
         });
         state->Start();
+        Shape::state = state.get();
         Shape::said.Clear();
     }
 };
@@ -280,6 +295,63 @@ TEST_F(Binding, ReleasesAreSpreadOverFrames) {
     hand();
     for (int i = 0; i < 3; ++i) state->Collect();
     EXPECT_EQ(Eval("return again.label"), "shape");
+}
+
+// What scripts can reach of the bridge by its metatables takes any arguments.
+TEST_F(Binding, MistakesAreErrorsNotCrashes) {
+    Eval("mt = getmetatable(Shape.New()) s = Shape.New() wide = getmetatable(s.wide)");
+    const std::pair<const char*, const char*> cases[] = {
+        {"return mt.__index()", "nil"},
+        {"return mt.__index(s, 'nothing', {})", "nil"},
+        {"mt.__newindex(s, 'label')", "error: string expected, got nil"},
+        {"mt.__gc(5) mt.__gc({}) return mt.__tostring(5)", "nil"},
+        {"return mt.__gc(s)", ""},
+        {"return pcall(wide.__tostring, 'x')", "false,int64 expected, got string"},
+        {"local fake = newproxy(true) debug.setmetatable(fake, wide) return pcall(tostring, fake)",
+         "false,int64 expected, got userdata"},
+        {"return Shape.New():IsType({1, 2, 3, Shape.New()})", "error: type expected, got table"},
+        {"return Shape.New():IsType(Shape)", "true"},
+    };
+    for (auto [code, expected] : cases) EXPECT_EQ(Eval(code), expected) << code;
+    EXPECT_EQ(lua_gettop(state->L), 0);
+    EXPECT_THAT(Eval("local s = Shape.New() local function again() s:Each(again) end again()"),
+                testing::HasSubstr("stack overflow"));
+    EXPECT_FALSE(state->GetFunction("print.x", false));
+    EXPECT_TRUE(state->GetFunction("string.format", false));
+}
+
+// An object whose last script value is just being collected is handed over again.
+TEST_F(Binding, CollectedObjectsComeBack) {
+    auto shape = std::make_shared<Shape>();
+    state->translator.SetDelayGCEnable(false);
+    for (int i = 0; i < 300; ++i) {
+        for (int step = 0; step < i; ++step) lua_gc(state->L, LUA_GCSTEP, 0);
+        state->Push(state->L, ScriptObject{{}, shape});
+        ASSERT_EQ(InstanceAt(state->L, -1)->Get(), shape.get());
+        lua_pop(state->L, 1);
+    }
+}
+
+// Scripts that the client starts from within a coroutine run on top of it, and their errors end there.
+TEST_F(Binding, CallsNestAcrossCoroutines) {
+    Eval("s = Shape.New() function fail() error('deep', 0) end");
+    const std::pair<const char*, const char*> cases[] = {
+        {"return coroutine.wrap(function() local ok, e = pcall(s.Each, s, fail) coroutine.yield(ok, #e > 4) "
+         "end)()",
+         "false,true"},
+        {"return pcall(coroutine.wrap(function() s:Each(function() coroutine.yield() end) end)) == false",
+         "true"},
+        {"local inner = coroutine.wrap(function() s:Each(function(i) n = i end) coroutine.yield(n) return "
+         "s:Ask(function() return 8 end) end) "
+         "return coroutine.wrap(function() local a s:Each(function() a = a or inner() end) return a, inner() "
+         "end)()",
+         "2,8"},
+        {"return coroutine.wrap(function() return s:Run('return 1 + 1; error(5)'), s:Run('x = 3'), x end)()",
+         "false,true,3"},
+    };
+    for (auto [code, expected] : cases) EXPECT_EQ(Eval(code), expected) << code;
+    EXPECT_EQ(state->running, state->L);
+    EXPECT_EQ(lua_gettop(state->L), 0);
 }
 
 TEST_F(Binding, ModulesNeedAnOpenParent) {

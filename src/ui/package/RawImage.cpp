@@ -3,6 +3,10 @@
 #include "engine/FieldVisitor.h"
 
 void RawImage::Fields(engine::FieldVisitor& v) {
-    Component::Fields(v);
+    Graphic::Fields(v);
     v("texture", texture);
+}
+
+void RawImage::SetNativeSize() {
+    if (texture) SetSize(float(texture->width), float(texture->height));
 }

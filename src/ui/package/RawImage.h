@@ -1,13 +1,14 @@
 // Shows a whole texture.
 #pragma once
 
-#include "engine/Component.h"
 #include "engine/Texture.h"
+#include "ui/package/Graphic.h"
 
-class RawImage final : public engine::Component {
-    TYPED(RawImage, engine::Component, "Engine.UI.RawImage")
+class RawImage : public Graphic {
+    TYPED(RawImage, Graphic, "Engine.UI.RawImage")
 
     void Fields(engine::FieldVisitor& v) override;
+    void SetNativeSize();  // a unit for each pixel
 
     engine::Ref<engine::Texture> texture;
 };

@@ -1,0 +1,62 @@
+// The clips that all actors of one kind play: each is loaded when the first actor needs it, and given back with
+// the last actor.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "delivery/LoadTypes.h"
+#include "engine/Animation.h"
+
+namespace QelEngine::WebGL {
+
+class ActorAnimControllerSetting final : public engine::DataAsset {
+    TYPED(ActorAnimControllerSetting, engine::DataAsset, "QelEngine.WebGL.ActorAnimControllerSetting")
+
+    using Clip = engine::Ref<engine::AnimationClip>;
+
+    struct OverrideClipItem {
+        Clip clip;  // of the controller; stands for the slot
+        std::string overrideBundleName, overrideAssetName;
+        float length = 0;  // seconds, of the clip that takes its place
+        void Fields(engine::FieldVisitor& v);
+    };
+
+    void Fields(engine::FieldVisitor& v) override;
+
+    void IncRef();  // once for each actor
+    void DecRef();
+
+    void TryActiveClip(const Clip& clip);
+    void TryUpdateCheckClipLoad();  // works once a frame, whoever calls
+    void SetLoadPriority(LoadPriority value);
+
+    bool IsActiveClip(const Clip& clip) const;  // its slot plays its own clip
+    bool IsActiveClipsAllLoaded() const { return loadingSlotList.empty(); }
+    bool IsAllOVerrided() const { return loadedOverrideSlotList.size() >= overrideClipItems.size(); }
+    bool IsHaveDefaultClip() const { return overrideClipItems.empty() || defaultClip; }
+    float GetAnimationClipLength(const Clip& animationClip);  // seconds
+    Clip GetActiveClipInName(const std::string& clipName) const;
+
+    engine::Ref<engine::AnimatorOverrideController> sourceController;
+    std::vector<OverrideClipItem> overrideClipItems;
+
+private:
+    enum class OverrideClipState { None, Loading, Override };
+
+    void TryInitialize();
+    void ReleaseAllClips();
+    bool TryGetOrLoadClip(size_t slot);
+
+    int32_t refCount = 0;
+    bool isInitialized = false;
+    Clip defaultClip;  // shown by slots whose own clip is still loading
+    std::vector<OverrideClipState> overrideClipStates;
+    std::vector<size_t> loadedOverrideSlotList, loadingSlotList;
+    std::unordered_map<Clip, size_t> clipIndexDic;
+    LoadPriority loadPriority = LoadPriority::ActorAnimationClip;
+    int32_t lastCheckFrameCount = -1;
+};
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,97 @@
+#include "assets/AnimationAttach.h"
+
+#include <utility>
+
+#include "assets/RendererVisibles.h"
+#include "base/Format.h"
+#include "core/SystemInfos.h"
+#include "delivery/StringPool.h"
+#include "delivery/WebGLDatabase.h"
+#include "engine/FieldVisitor.h"
+#include "engine/Log.h"
+#include "engine/SceneObject.h"
+
+namespace QelEngine::WebGL {
+
+void AnimationAttach::AnimationClipItem::Fields(engine::FieldVisitor& v) {
+    v("guidStrId", guidStrId);
+    v("nameStrId", nameStrId);
+}
+void AnimationAttach::AnimationItem::Fields(engine::FieldVisitor& v) {
+    v("animation", animation);
+    v("defaultNameId", defaultNameId);
+    v("clips", clips);
+    v("renderers", renderers);
+}
+void AnimationAttach::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("animations", animations);
+}
+
+void AnimationAttach::TryInitialize() {
+    if (!SystemInfos::s_isAssetBundle || std::exchange(isInitialized, true)) return;
+    for (AnimationItem& item : animations) {
+        item.defaultName = StringPool::GetString(item.defaultNameId);
+        if (!item.animation) {
+            engine::LogError(base::Format("[AnimationAttach] Animation missing {0}", Name()));
+            continue;
+        }
+        for (const AnimationClipItem& clip : item.clips) {
+            std::string abName, assetName;
+            if (!WebGLDatabase::GuidToPath(clip.guidStrId, abName, assetName)) continue;
+            const auto priority = abName == "anims/ui_anim" ? LoadPriority::Sync : LoadPriority::Normal;
+            loadClipList.push_back({item.animation, StringPool::GetString(clip.nameStrId), priority,
+                                    {abName, assetName}});
+        }
+    }
+    SetAllRenderreForRenderingOff(true);
+}
+
+void AnimationAttach::OnEnable() {
+    TryInitialize();
+    if (isAllLoaded) PlayAllAnimaion();
+}
+
+void AnimationAttach::Update() {
+    if (!isInitialized || isAllLoaded) return;
+    isAllLoaded = true;
+    for (LoadClipItem& item : loadClipList)
+        if (!item.clip.TryGetOrLoad(item.loadPriority)) isAllLoaded = false;
+    if (!isAllLoaded) return;
+    for (const LoadClipItem& item : loadClipList)
+        if (item.animation) item.animation->AddClip(item.clip.asset, item.clipName);
+    SetAllRenderreForRenderingOff(false);
+    PlayAllAnimaion();
+}
+
+void AnimationAttach::PlayAllAnimaion() {
+    for (const AnimationItem& item : animations) {
+        if (!item.animation) continue;
+        item.animation->clip = item.animation->GetClip(item.defaultName);
+        item.animation->Play();
+    }
+}
+
+void AnimationAttach::PlayClip(const engine::Ref<engine::Animation>& animation, const std::string& name) {
+    if (isAllLoaded) {
+        if (animation) animation->Play(name);
+        return;
+    }
+    for (AnimationItem& item : animations)
+        if (item.animation == animation) item.defaultName = name;
+}
+
+void AnimationAttach::SetAllRenderreForRenderingOff(bool isForceRendererOff) {
+    for (const AnimationItem& item : animations)
+        for (const auto& renderer : item.renderers)
+            RendererVisibles::SetForceRenderingOff(renderer, isForceRendererOff, RenderingReason::Anim);
+}
+
+void AnimationAttach::OnDestroy() {
+    if (!std::exchange(isInitialized, false)) return;
+    for (const LoadClipItem& item : std::exchange(loadClipList, {})) item.clip.Release();
+    for (const AnimationItem& item : animations)
+        for (const auto& renderer : item.renderers) RendererVisibles::UnRegister(renderer);
+}
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,153 @@
+#include "assets/MaterialPools.h"
+
+#include <memory>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "assets/MaterialDatas.h"
+#include "assets/PoolSlot.h"
+#include "assets/TypedPools.h"
+#include "base/Format.h"
+#include "core/PriorityLists.h"
+#include "core/SystemInfos.h"
+#include "core/WebGLLogs.h"
+#include "delivery/StringPool.h"
+#include "engine/Log.h"
+
+namespace QelEngine::WebGL {
+
+namespace {
+
+struct PropertyItem {
+    MaterialPools::Material ownMaterial;
+    std::string name;
+    MemoryTag memoryTag{};
+    PoolSlot<TexturePools> slot;
+    engine::Ref<engine::Texture> texture;
+    PriorityPlace place;
+};
+
+struct MaterialItem {
+    std::vector<std::shared_ptr<PropertyItem>> properties;
+    size_t loadedAssetCount = 0;
+    int32_t refCount = 0;
+    bool IsAssetAllLoaded() const { return loadedAssetCount == properties.size(); }
+};
+
+struct State {
+    bool isInitialized = false;
+    std::unordered_map<MaterialPools::Material, MaterialItem> materialDic;
+    PriorityLists<PropertyItem> waitLoadLists;
+};
+State state;
+
+}  // namespace
+
+static bool IsRunning() { return state.isInitialized && SystemInfos::s_isAssetBundle; }
+
+static MaterialItem* Find(const MaterialPools::Material& material) {
+    auto found = state.materialDic.find(material);
+    return found == state.materialDic.end() ? nullptr : &found->second;
+}
+
+// ---- loads --------------------------------------------------------------------------------------
+
+static void ApplyTextures(const MaterialPools::Material& material, const MaterialItem& item) {
+    auto users = MaterialDatas::TryGetClonedMaterials(material);
+    users.push_back(material);
+    for (const auto& user : users)
+        if (user)
+            for (const auto& property : item.properties) user->textures[property->name] = property->texture;
+}
+
+static void UpdateLoad(LoadPriority loadPriority) {
+    state.waitLoadLists.Walk(loadPriority, [=](const std::shared_ptr<PropertyItem>& property) {
+        if (property->slot.IsGivenUp()) {
+            state.waitLoadLists.Remove(*property);
+            return true;
+        }
+        property->texture = property->slot.Poll(loadPriority, property->memoryTag);
+        if (!property->texture) return true;
+        state.waitLoadLists.Remove(*property);
+        MaterialItem* owner = Find(property->ownMaterial);
+        if (!owner) return true;
+        ++owner->loadedAssetCount;
+        if (owner->IsAssetAllLoaded()) ApplyTextures(property->ownMaterial, *owner);
+        return true;
+    });
+}
+
+// ---- users --------------------------------------------------------------------------------------
+
+static std::shared_ptr<PropertyItem> NewProperty(const MaterialPools::Material& material,
+                                                 const MaterialAttach::PropertyItem& wanted,
+                                                 LoadPriority loadPriority, bool useLOD,
+                                                 MemoryTag memoryTag) {
+    auto property = std::make_shared<PropertyItem>(
+        PropertyItem{material, StringPool::GetString(wanted.nameId), memoryTag});
+    const bool isSmall = useLOD && wanted.assetGuidStrIdLod1 > 0;
+    const int32_t guidStrId = isSmall ? wanted.assetGuidStrIdLod1 : wanted.assetGuidStrId;
+    std::string abName, assetName;
+    if (WebGLDatabase::GuidToPath(guidStrId, abName, assetName)) {
+        property->slot = {abName, assetName};
+        state.waitLoadLists.Add(property, loadPriority);
+    } else {
+        WebGLLogs::LogError(
+            WebGLLogType::Error_One,
+            base::Format("[MaterialPools] GuidToPath Fail! Material Name:{0} {1} {2}, {3}", material->Name(),
+                         useLOD, guidStrId, StringPool::GetString(guidStrId)));
+    }
+    return property;
+}
+
+void MaterialPools::TryGetMatAssets(const Material& material, const MaterialAttach::Properties& properties,
+                                    LoadPriority loadPriority, bool useLOD, MemoryTag memoryTag) {
+    if (!IsRunning() || !material) return;
+    MaterialItem& item = state.materialDic[material];
+    if (++item.refCount > 1 || !properties) return;
+    for (const MaterialAttach::PropertyItem& wanted : *properties)
+        item.properties.push_back(NewProperty(material, wanted, loadPriority, useLOD, memoryTag));
+    if (loadPriority > LoadPriority::High) UpdateLoad(loadPriority);
+}
+
+void MaterialPools::ReleaseMatAssets(const Material& material) {
+    if (!IsRunning()) return;
+    MaterialItem* item = Find(material);
+    if (!item) {
+        if (material)
+            engine::LogError(
+                base::Format("[MaterialPool] ReleaseMatAssets!!! {0} {1}，引于小于0", material->Name(), ""));
+        return;
+    }
+    if (--item->refCount > 0) return;
+    for (const auto& property : item->properties) state.waitLoadLists.Remove(*property);
+    state.materialDic.erase(material);  // which gives the textures back
+}
+
+bool MaterialPools::IsMatAssetLoaded(const Material& material) {
+    const MaterialItem* item = Find(material);
+    return !item || item->IsAssetAllLoaded();
+}
+
+void MaterialPools::TryChangeLoadPriority(const Material& material, LoadPriority loadPriority) {
+    const MaterialItem* item = Find(material);
+    if (!item || item->IsAssetAllLoaded()) return;
+    for (const auto& property : item->properties)
+        if (property->slot.IsLoading())
+            property->slot.TryChangePriority(loadPriority);
+        else if (state.waitLoadLists.Contains(*property))
+            state.waitLoadLists.Add(property, loadPriority);
+}
+
+// ---- service ------------------------------------------------------------------------------------
+
+void MaterialPools::Initialize() { state.isInitialized = true; }
+
+void MaterialPools::Update() {
+    for (int32_t priority = MaxPriorityCount; priority-- > 0;) UpdateLoad(LoadPriority(priority));
+}
+
+void MaterialPools::OnGameStop() { auto old = std::exchange(state, {}); }
+
+}  // namespace QelEngine::WebGL

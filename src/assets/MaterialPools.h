@@ -1,0 +1,24 @@
+// Gives a material its textures, all at once when the last is here, as long as it has users.
+#pragma once
+
+#include "assets/MaterialAttach.h"
+
+namespace QelEngine::WebGL {
+
+class MaterialPools {
+public:
+    using Material = MaterialAttach::Material;
+
+    static void Initialize();
+    static void Update();
+    static void OnGameStop();
+
+    // One more user. Only the first one's wishes count.
+    static void TryGetMatAssets(const Material& material, const MaterialAttach::Properties& properties,
+                                LoadPriority loadPriority, bool useLOD, MemoryTag memoryTag);
+    static void ReleaseMatAssets(const Material& material);
+    static bool IsMatAssetLoaded(const Material& material);  // also without users
+    static void TryChangeLoadPriority(const Material& material, LoadPriority loadPriority);  // up or down
+};
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,140 @@
+#include "assets/RawImageAttach.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "assets/TypedPools.h"
+#include "assets/UILods.h"
+#include "delivery/StringPool.h"
+#include "engine/Engine.h"
+#include "engine/FieldVisitor.h"
+#include "ui/package/Canvas.h"
+#include "ui/package/CanvasScaler.h"
+#include "ui/package/RawImage.h"
+#include "ui/package/RectTransformUtility.h"
+#include "ui/package/UIDefaults.h"
+
+namespace QelEngine::WebGL {
+
+using engine::RectTransform;
+
+static constexpr float OutOfSight = 100000;  // where roots of hidden screens are parked
+static PictureAttachs registry;
+
+void RawImageAttachs::Update() { registry.Update(); }
+void RawImageAttachs::OnGameStop() { registry.Clear(); }
+PictureAttachs& RawImageAttach::Registry() const { return registry; }
+
+void RawImageAttach::Fields(engine::FieldVisitor& v) {
+    PictureAttach::Fields(v);
+    v("isSyncLoad", isSyncLoad);
+    v("isResolutionImageAdapter", isResolutionImageAdapter);
+    v("isLimitScale", isLimitScale);
+}
+
+void RawImageAttach::OnEnable() {
+    PictureAttach::OnEnable();
+    if (!graphic || !HasPicture()) return;
+    if (names.AreGiven()) renderingCallback(callbackKey);
+    TryAdaptResolution(*graphic);
+}
+
+void RawImageAttach::OnDestroy() {
+    SetRenderingCallback({}, "");
+    PictureAttach::OnDestroy();
+}
+
+// ---- by name ------------------------------------------------------------------------------------
+
+void RawImageAttach::LoadTexture(const std::string& bundleName, const std::string& assetName,
+                                 const Callback& complete) {
+    TryReadData();
+    Load({bundleName, assetName}, complete);
+}
+
+void RawImageAttach::LoadTextureInId(int32_t bundleNameId, int32_t assetNameId, const Callback& complete) {
+    LoadTexture(StringPool::IdToLuaString(bundleNameId).value_or(""),
+                StringPool::IdToLuaString(assetNameId).value_or(""), complete);
+}
+
+void RawImageAttach::SetRenderingCallback(const Callback_string& callback, const std::string& key) {
+    renderingCallback = callback;
+    callbackKey = key;
+}
+
+void RawImageAttach::Clear() {
+    loadComplete = {};
+    GiveBack();
+    if (std::exchange(isDynamicLoad, false)) names = {};
+}
+
+// ---- the texture --------------------------------------------------------------------------------
+
+engine::Ref<Graphic> RawImageAttach::FindGraphic() const { return Owner().Get<RawImage>(); }
+
+PictureAttach::Picture RawImageAttach::TryGetOrLoad(bool isRetryDownloadAgain) {
+    return TexturePools::TryGetOrLoad(names.bundleName, names.assetName,
+                                      isSyncLoad ? LoadPriority::UIRenderSync : LoadPriority::UIRawImage,
+                                      isRetryDownloadAgain, MemoryTag::UIRawImage);
+}
+
+void RawImageAttach::Release() { TexturePools::Release(names.bundleName, names.assetName); }
+void RawImageAttach::CancleLoad() { TexturePools::TryCancleLoad(names.bundleName, names.assetName); }
+PictureAttach::Picture RawImageAttach::OnWait() { return UILods::TryGetLodTexture(names.assetName); }
+
+bool RawImageAttach::HasPicture() const { return bool(static_cast<const RawImage&>(*graphic).texture); }
+
+void RawImageAttach::SetPicture(Graphic& on, const Picture& picture) {
+    static_cast<RawImage&>(on).texture = engine::Cast<engine::Texture>(picture);
+}
+
+void RawImageAttach::OnShown(Graphic& on) {
+    const auto& texture = static_cast<RawImage&>(on).texture;
+    if (on.material && on.material != UIDefaults::Material(UIDefaults::Default))
+        on.material->textures["_MainTex"] = texture;
+    TryAdaptResolution(on);
+    UILods::OnCollectLoadTexture(Owner(), names.bundleName, names.assetName, texture);
+    renderingCallback(callbackKey);
+}
+
+// ---- over the whole screen ----------------------------------------------------------------------
+
+// How much larger it must be to cover `outer`.
+static float CoverScale(const engine::Rect& inner, const engine::Rect& outer, bool canShrink) {
+    auto along = [=](float from, float to) { return canShrink || from < to ? to / from : 1; };
+    return std::max(along(inner.width, outer.width), along(inner.height, outer.height));
+}
+static bool IsFlat(const engine::Rect& rect) { return rect.width == 0 || rect.height == 0; }
+
+void RawImageAttach::TryAdaptResolution(Graphic& on) {
+    auto* place = dynamic_cast<RectTransform*>(&on.Transform());
+    const auto scaler = Owner().GetInParents<CanvasScaler>(true);
+    if (!isResolutionImageAdapter || !place || !scaler) return;
+    static_cast<RawImage&>(on).SetNativeSize();
+    if (!root) root = scaler->Owner().FindChild("Root");
+
+    const auto* rootPlace = root ? dynamic_cast<RectTransform*>(&root->Transform()) : nullptr;
+    const bool isParked =
+        rootPlace && !isImageUpdataAdapter &&
+        std::min(rootPlace->anchoredPosition.x, rootPlace->anchoredPosition.y) <= -OutOfSight;
+    if (isParked) isImageUpdataAdapter = true;
+
+    const engine::SceneObject& canvas = root && !RawImageAttachs::AttachBangs ? *root : scaler->Owner();
+    const auto* canvasPlace = dynamic_cast<RectTransform*>(&canvas.Transform());
+    if (!canvasPlace || IsFlat(place->Rect()) || IsFlat(canvasPlace->Rect())) return;
+    const float scale = CoverScale(place->Rect(), canvasPlace->Rect(), isLimitScale);
+    if (place->localScale.x != scale || place->localScale.y != scale) {
+        const float withMargin = scale + 0.05f;
+        place->localScale = {withMargin, withMargin, withMargin};
+    }
+
+    if (!isParked && std::exchange(isImageAdapter, true)) return;
+    isImageAdapter = true;
+    const engine::Device& device = engine::Current().device;
+    const engine::Vector2 middle{float(device.screenWidth) * 0.5f, float(device.screenHeight) * 0.5f};
+    if (const auto at = RectTransformUtility::ScreenPointToWorldPoint(*place, middle, canvas.Get<Canvas>()))
+        place->SetPosition(*at);
+    if (isParked) place->anchoredPosition = place->anchoredPosition - engine::Vector2{OutOfSight, OutOfSight};
+}
+
+}  // namespace QelEngine::WebGL

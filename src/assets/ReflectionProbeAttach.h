@@ -1,0 +1,39 @@
+// Gives reflection probes their textures, all at once when the last is here.
+#pragma once
+
+#include <vector>
+
+#include "assets/KeptAsset.h"
+#include "assets/TypedPools.h"
+#include "engine/ReflectionProbe.h"
+
+namespace QelEngine::WebGL {
+
+class ReflectionProbeAttach final : public engine::Component {
+    TYPED(ReflectionProbeAttach, engine::Component, "QelEngine.WebGL.ReflectionProbeAttach")
+
+    struct ReflectionProbeItem {
+        engine::Ref<engine::ReflectionProbe> reflectionProbe;
+        int32_t guidStrId = 0;
+        void Fields(engine::FieldVisitor& v);
+    };
+
+    void Fields(engine::FieldVisitor& v) override;
+    void OnEnable() override;
+    void Update() override;
+    void OnDestroy() override;
+
+    std::vector<ReflectionProbeItem> probes;
+
+private:
+    struct LoadItem {
+        engine::Ref<engine::ReflectionProbe> reflectionProbe;
+        KeptAsset<TexturePools, engine::Texture> texture;
+    };
+
+    std::vector<LoadItem> loadProbeList;
+    bool isInitialized = false;
+    bool isAllLoaded = false;
+};
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,51 @@
+// Gives the tracks of a timeline their clips, and starts it when all are here.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "assets/KeptAsset.h"
+#include "assets/TypedPools.h"
+#include "engine/PlayableDirector.h"
+
+namespace QelEngine::WebGL {
+
+class TimelineAssetAttach final : public engine::Component {
+    TYPED(TimelineAssetAttach, engine::Component, "QelEngine.WebGL.TimelineAssetAttach")
+
+    enum class TrackType : int32_t { AnimationTrack };
+    struct PlayableAssetItem {
+        int32_t assetGuidStrId = 0;
+        engine::Ref<engine::AnimationPlayableAsset> playableAsset;
+        void Fields(engine::FieldVisitor& v);
+    };
+    struct TrackItem {
+        TrackType trackType = TrackType::AnimationTrack;
+        engine::Ref<engine::Object> trackObj;
+        std::vector<PlayableAssetItem> playableAssetItems;
+        void Fields(engine::FieldVisitor& v);
+    };
+
+    void Fields(engine::FieldVisitor& v) override;
+    void OnEnable() override { TryInitialize(); }
+    void Update() override;
+    void OnDestroy() override;
+
+    void TryPlay();  // now, or as soon as all clips are here
+
+    std::vector<TrackItem> tracks;
+
+private:
+    using AssetLoadItem = KeptAsset<AnimationClipPools, engine::AnimationClip>;
+
+    void TryInitialize();
+    void ApplyAllAssets();
+    void ApplyAnimationClips(const TrackItem& track);
+    engine::Ref<engine::PlayableDirector> FindDirector() const;
+
+    std::map<int32_t, AssetLoadItem> loadAssetDic;  // by GUID
+    bool isInitialized = false;
+    bool isAllLoaded = false;
+};
+
+}  // namespace QelEngine::WebGL

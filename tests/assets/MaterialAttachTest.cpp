@@ -1,0 +1,158 @@
+#include "assets/MaterialAttach.h"
+
+#include "assets/MaterialWorld.h"
+#include "base/Format.h"
+
+using namespace QelEngine::WebGL;
+using engine::Ref;
+using Flag = MaterialAttach::EnableTriggerFlag;
+using testing::ElementsAre;
+using testing::Key;
+
+namespace {
+
+class MaterialTextures : public test::MaterialWorld {
+protected:
+    // An object that shows `steel`, and has `glass` only when somebody asks for it.
+    Ref<MaterialAttach> MakeShown() {
+        auto attach = Make(base::Format(R"({"type":"Engine.MeshRenderer"},
+            {"type":"QelEngine.WebGL.MaterialAttach","renderers":[{"renderer":"","materialId":{0}}],
+             "materials":[{"materialId":{0}},{"materialId":{1},"isAutoEnable":false}]})",
+                                        steel, glass))
+                          ->Get<MaterialAttach>();
+        attach->CreateSharedMaterials();
+        return attach;
+    }
+    static bool IsBare(const Material& material) { return material->textures.empty(); }
+    bool IsReady(const Ref<MaterialAttach>& attach, size_t index) {
+        return attach->IsMaterialCanRendering(attach->materials[index].material);
+    }
+};
+
+TEST_F(MaterialTextures, ComeWithTemplatesAllAtOnce) {
+    AddArchive("things", {{"orb", base::Format(R"({"name":"orb","components":[{"type":"Engine.MeshRenderer"},
+        {"type":"QelEngine.WebGL.MaterialAttach","renderers":[{"renderer":"","materialId":{0}}],
+         "materials":[{"materialId":{0}}]}]})",
+                                               steel)}});
+    Publish();
+    Hold("things");
+    Withhold();
+    Ref<engine::SceneObject> orb;
+    const int32_t id = SceneObjects::Create(
+        "things", "orb", true, [&](int32_t, const Ref<engine::SceneObject>& go) { orb = go; },
+        LoadPriority::Sync);
+    ASSERT_TRUE(orb);
+    const Material material = orb->Get<engine::Renderer>()->SharedMaterial();
+    ASSERT_TRUE(material);
+    EXPECT_EQ(material->renderQueue, 2450);
+    const Material clone = MaterialDatas::GetClonedMaterial(material);
+    const auto attach = orb->Get<MaterialAttach>();
+    TexturePools::TryLoad("pictures", "0", LoadPriority::Normal, true);
+    for (int i = 0; i < 5; ++i) {
+        Frame();
+        EXPECT_TRUE(IsBare(material) && IsBare(clone));
+        EXPECT_FALSE(attach->IsAllMaterialCanRendering());
+    }
+    server.Release();
+    ASSERT_TRUE(Soon([&] { return attach->IsAllMaterialCanRendering(); }));
+    EXPECT_THAT(material->textures, ElementsAre(Key("_Bump"), Key("_Main")));
+    EXPECT_EQ(material->textures["_Main"], TexturePools::Detection("pictures", "0"));
+    EXPECT_EQ(clone->textures, material->textures);
+
+    SceneObjects::Release(id);
+    ExpectUnused<TexturePools>("pictures", "0");
+    EXPECT_EQ(MaterialDatas::GetCounts().usingMaterialCount, 1);
+    for (int i = 0; i < 5; ++i) AssetWorld::Frame(61);
+    EXPECT_FALSE(TemplatePools::IsExists("things", "orb"));
+    EXPECT_EQ(MaterialDatas::GetCounts().usingMaterialCount, 0);
+}
+
+TEST_F(MaterialTextures, StayWhileAnybodyWantsThem) {
+    Publish();
+    Hold("pictures");
+    const auto attach = MakeShown();
+    const Material material = attach->materials[1].material;
+    ASSERT_TRUE(Soon([&] { return IsReady(attach, 0); }));
+    EXPECT_FALSE(IsReady(attach, 1));
+    attach->EnableMaterial(material, Flag::Actor, false);
+    attach->EnableMaterial(material, Flag::QELEffect, false);
+    ASSERT_TRUE(Soon([&] { return IsReady(attach, 1); }));
+    attach->DisableMaterial(material, Flag::Actor);
+    EXPECT_TRUE(IsReady(attach, 1));
+
+    attach->Owner().SetActive(false);  // gives back all, and remembers
+    EXPECT_FALSE(IsReady(attach, 0) || IsReady(attach, 1));
+    ExpectUnused<TexturePools>("pictures", "2");
+    TexturePools::TryGet("pictures", "2");
+    attach->Owner().SetActive(true);
+    ASSERT_TRUE(Soon([&] { return IsReady(attach, 0) && IsReady(attach, 1); }));
+    attach->DisableMaterial(material, Flag::QELEffect);
+    EXPECT_FALSE(IsReady(attach, 1));
+    ExpectUnused<TexturePools>("pictures", "2");
+}
+
+TEST_F(MaterialTextures, AreAskedForByInactiveObjectsLater) {
+    Publish();
+    Hold("pictures");
+    const auto attach = MakeShown();
+    const Material material = attach->materials[1].material;
+    attach->Owner().SetActive(false);
+    for (bool isWithdrawn : {true, false}) {
+        attach->EnableMaterial(material, Flag::Actor, false);
+        if (isWithdrawn) attach->DisableMaterial(material, Flag::Actor);
+        for (int i = 0; i < 3; ++i) Frame();
+        EXPECT_FALSE(TexturePools::IsExists("pictures", "2"));
+        attach->Owner().SetActive(true);
+        EXPECT_EQ(bool(Soon([&] { return IsReady(attach, 1); })), !isWithdrawn);
+        attach->Owner().SetActive(false);
+    }
+}
+
+// More groups: what nobody knows is ready, and a destroyed component leaves nothing behind.
+TEST_F(MaterialTextures, OfFurtherGroupsGoWithTheComponent) {
+    Publish();
+    Hold("pictures");
+    const auto attach = MakeShown();
+    const Material extra = MaterialDatas::GetSharedMaterial(plain);
+    EXPECT_TRUE(attach->IsMaterialCanRendering(extra));
+    attach->AddAttachItem(3, {{extra, plain, true, MaterialDatas::GetSharedMaterialAttachTextures(glass)}});
+    EXPECT_FALSE(attach->IsMaterialCanRendering(extra));
+    ASSERT_TRUE(Soon([&] { return attach->IsMaterialCanRendering(extra); }));
+    attach->Owner().SetActive(false);
+    attach->AddAttachItem(4, {{extra, plain, true, {}}});
+    engine::DestroyImmediate(&attach->Owner());
+    ExpectUnused<TexturePools>("pictures", "0");
+    EXPECT_FALSE(world.Logged("ReleaseMatAssets"));
+    MaterialPools::ReleaseMatAssets(extra);
+    EXPECT_TRUE(world.Logged("[MaterialPool] ReleaseMatAssets!!! Fx/Lit "));
+}
+
+TEST_F(MaterialTextures, OutliveALostDownload) {
+    Publish();
+    Replace("pictures", {.status = 500});
+    const auto attach = MakeShown();
+    ASSERT_TRUE(Soon([&] { return TexturePools::IsLoadFail("pictures", "0"); }));
+    for (int i = 0; i < 3; ++i) Frame();
+    const auto& bytes = files[FileOf("pictures")];
+    Replace("pictures", {.body = {bytes.begin(), bytes.end()}});
+    AssetWorld::Frame(2);  // when the pool tries again by itself
+    EXPECT_TRUE(Soon([&] { return IsReady(attach, 0); }));
+}
+
+TEST_F(MaterialTextures, AreSmallWhenAsked) {
+    Publish();
+    const Material material = MaterialDatas::GetSharedMaterial(steel);
+    const auto textures = MaterialDatas::GetSharedMaterialAttachTextures(steel);
+    MaterialPools::TryGetMatAssets(material, textures, LoadPriority::Steal, true, MemoryTag::Defualt);
+    EXPECT_FALSE(MaterialPools::IsMatAssetLoaded(material));
+    MaterialPools::TryChangeLoadPriority(material, LoadPriority::WxSync);
+    MaterialPools::TryGetMatAssets(material, textures, LoadPriority::Steal, false, MemoryTag::Defualt);
+    ASSERT_TRUE(Soon([&] { return MaterialPools::IsMatAssetLoaded(material); }));
+    EXPECT_EQ(material->textures["_Main"], TexturePools::Detection("small", "0"));
+    EXPECT_EQ(material->textures["_Bump"], TexturePools::Detection("pictures", "1"));  // has no small one
+    MaterialPools::ReleaseMatAssets(material);
+    MaterialPools::ReleaseMatAssets(material);
+    ExpectUnused<TexturePools>("small", "0");
+}
+
+}  // namespace
