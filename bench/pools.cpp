@@ -156,5 +156,5 @@ static void CreateAgain(benchmark::State& run) {
     }
     run.counters["objects"] = SceneObjects::GetCounts().goCount;
 }
-BENCHMARK(CreateAgain<ByEngine>)->Arg(10)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(CreateAgain<FromPool>)->Arg(10)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(CreateAgain<ByEngine>)->Arg(20)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(CreateAgain<FromPool>)->Arg(20)->UseManualTime()->Unit(benchmark::kMicrosecond);

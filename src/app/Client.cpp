@@ -56,8 +56,8 @@ Client::Client(engine::Engine& engine, const std::string& settings) {
         QelEngine::WebGL::WebGLLogs::OnEngineErrorMessageReceived();
     };
     java.Register(*engine.java);
-    engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded, &Kestrel::Scheduler::CheckInstance,
-                                 &Kestrel::SdkScheduler::CheckInstance};
+    engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded,
+                                 &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance};
     engine.layers = ObjectLayers();
     engine.scenes = {"first"};
     engine.LoadScene(0);

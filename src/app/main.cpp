@@ -63,10 +63,10 @@ static std::string ReadSettings(const std::filesystem::path& path) {
 static volatile sig_atomic_t stopAsked = 0;
 
 // Frames at the target rate on the real clock; one that took too long isn't caught up with.
-static void RunFrames(engine::Engine& engine, std::optional<int> frames) {
+static void RunFrames(engine::Engine& engine, const app::Client& client, std::optional<int> frames) {
     using Clock = std::chrono::steady_clock;
     auto next = Clock::now();
-    for (int i = 0; (!frames || i < *frames) && !stopAsked; ++i) {
+    for (int i = 0; (!frames || i < *frames) && !stopAsked && !client.java.isFinished; ++i) {
         engine.Frame();
         int rate = engine.device.targetFrameRate > 0 ? engine.device.targetFrameRate : 60;
         next = std::max(next + std::chrono::nanoseconds(1'000'000'000 / rate), Clock::now());
@@ -97,7 +97,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     for (int signal : {SIGINT, SIGTERM}) ::signal(signal, [](int) { stopAsked = 1; });
-    RunFrames(engine, options.frames);
+    RunFrames(engine, *client, options.frames);
     if (!GameRoot::Instance) engine.Frame();  // between a restart's two scenes
     bool failed = !GameRoot::Instance || GameRoot::Instance->HasFailed();
     return failed ? 1 : 0;

@@ -38,9 +38,10 @@ void ActorAnimControllerSetting::TryInitialize() {
         else
             WebGLLogs::LogError(
                 WebGLLogType::Error_One,
-                base::Format("[ActorAnimControllerSetting] TryInitialize失败！clip不存在，可能没有使用shared目"
-                             "录中的小clip, 而被打包时过滤: {0}, {1}",
-                             Name(), slot));
+                base::Format(
+                    "[ActorAnimControllerSetting] TryInitialize失败！clip不存在，可能没有使用shared目"
+                    "录中的小clip, 而被打包时过滤: {0}, {1}",
+                    Name(), slot));
     }
 }
 
@@ -106,10 +107,12 @@ bool ActorAnimControllerSetting::TryGetOrLoadClip(size_t slot) {
 }
 
 void ActorAnimControllerSetting::TryUpdateCheckClipLoad() {
-    if (!isInitialized || std::exchange(lastCheckFrameCount, QELTime::GetFrameCount()) == QELTime::GetFrameCount())
+    if (!isInitialized ||
+        std::exchange(lastCheckFrameCount, QELTime::GetFrameCount()) == QELTime::GetFrameCount())
         return;
     for (size_t i = loadingSlotList.size(); i-- > 0;)
-        if (TryGetOrLoadClip(loadingSlotList[i])) loadingSlotList.erase(loadingSlotList.begin() + ptrdiff_t(i));
+        if (TryGetOrLoadClip(loadingSlotList[i]))
+            loadingSlotList.erase(loadingSlotList.begin() + ptrdiff_t(i));
 }
 
 void ActorAnimControllerSetting::SetLoadPriority(LoadPriority value) {

@@ -1,5 +1,5 @@
-// The clips that all actors of one kind play: each is loaded when the first actor needs it, and given back with
-// the last actor.
+// The clips that all actors of one kind play: each is loaded when the first actor needs it, and given back
+// with the last actor.
 #pragma once
 
 #include <string>

@@ -40,8 +40,8 @@ void AnimationAttach::TryInitialize() {
             std::string abName, assetName;
             if (!WebGLDatabase::GuidToPath(clip.guidStrId, abName, assetName)) continue;
             const auto priority = abName == "anims/ui_anim" ? LoadPriority::Sync : LoadPriority::Normal;
-            loadClipList.push_back({item.animation, StringPool::GetString(clip.nameStrId), priority,
-                                    {abName, assetName}});
+            loadClipList.push_back(
+                {item.animation, StringPool::GetString(clip.nameStrId), priority, {abName, assetName}});
         }
     }
     SetAllRenderreForRenderingOff(true);

@@ -39,7 +39,8 @@ void AvatarAttachs::ReleaseAvatar(const engine::Ref<engine::Avatar>& avatar) {
     if (counted == avatarRefCountDic.end())
         return WebGLLogs::LogError(
             WebGLLogType::Error_One,
-            base::Format("[AvatarAttachs] ReleaseAvatar Error, BigBug!!!! avatar不存在0, {0}", avatar->Name()));
+            base::Format("[AvatarAttachs] ReleaseAvatar Error, BigBug!!!! avatar不存在0, {0}",
+                         avatar->Name()));
     if (--counted->second > 0) return;
     avatarRefCountDic.erase(counted);
     engine::DestroyImmediate(avatar);

@@ -1,5 +1,5 @@
-// Puts avatars into a template's animators while it is loaded; an avatar goes with the last template that uses
-// it.
+// Puts avatars into a template's animators while it is loaded; an avatar goes with the last template that
+// uses it.
 #pragma once
 
 #include <vector>

@@ -25,7 +25,8 @@ static const std::string defaultFontAb = "font_ttfs", defaultFontName = "hkhtw7(
 static const std::string titleFontAb = "title_ttfs", titleFontName = "title_ttf";
 static const std::string buildinMinTTFName = "FZLTHK_MIN";
 static const std::string artFontAb = "uis/fonts_bundle", artFontMaterial = "fontatlas.mat";
-static const std::string artTextureLod1Ab = "uis/fonts_texture_lod1", artTextureLod1Name = "fontatlas_lod1.png";
+static const std::string artTextureLod1Ab = "uis/fonts_texture_lod1",
+                         artTextureLod1Name = "fontatlas_lod1.png";
 static const std::string artTextureAb = "uis/fonts_texture", artTextureName = "fontatlas.png";
 
 namespace {
@@ -86,14 +87,15 @@ static void Download(const std::string& bundleName, LoadPriority loadPriority, L
 static void LoadDefaultFont() {
     if (state.defaultFontState != LoadState::None) return;
     state.defaultFontState = LoadState::Loading;
-    Download(defaultFontAb, LoadPriority::Sync, state.defaultFontState, "[FontAttachs] LoadDefaultFont：Fail",
-             [](Archive& archive) {
-                 state.defaultFontState = LoadState::Loaded;
-                 state.defaultFont = archive.Load<Font>(defaultFontName);
-                 FontData::SetDefaultFont(state.defaultFont);
-                 for (Texts* texts : {&state.defaultFontDirtyTextSet, &state.mainSceneDefaultFontDirtyTextSet})
-                     for (const auto& text : std::exchange(*texts, {})) Show(text, state.defaultFont);
-             });
+    Download(
+        defaultFontAb, LoadPriority::Sync, state.defaultFontState, "[FontAttachs] LoadDefaultFont：Fail",
+        [](Archive& archive) {
+            state.defaultFontState = LoadState::Loaded;
+            state.defaultFont = archive.Load<Font>(defaultFontName);
+            FontData::SetDefaultFont(state.defaultFont);
+            for (Texts* texts : {&state.defaultFontDirtyTextSet, &state.mainSceneDefaultFontDirtyTextSet})
+                for (const auto& text : std::exchange(*texts, {})) Show(text, state.defaultFont);
+        });
 }
 
 static void LoadMainSceneDefaultFont(const Ref<Text>& text) {
@@ -108,15 +110,16 @@ static void LoadMainSceneDefaultFont(const Ref<Text>& text) {
 // ---- the art font -------------------------------------------------------------------------------
 
 // Null, and nobody waits any more, when the content is wrong.
-static Ref<Texture> TakeArtTexture(Archive& archive, const std::string& textureName, const Ref<Material>& material,
-                                   const char* errorText) {
+static Ref<Texture> TakeArtTexture(Archive& archive, const std::string& textureName,
+                                   const Ref<Material>& material, const char* errorText) {
     const auto texture = archive.Load<Texture>(textureName);
     if (material && texture) {
         material->textures["_MainTex"] = texture;
         return texture;
     }
     state.artFontDirtyTextSet.clear();
-    engine::LogError(base::Format(errorText, material ? material->Name() : "", texture ? texture->Name() : ""));
+    engine::LogError(
+        base::Format(errorText, material ? material->Name() : "", texture ? texture->Name() : ""));
     return nullptr;
 }
 
@@ -159,7 +162,9 @@ Ref<Texture> FontAttachs::GetFontTexture() {
     return state.artFonTexture ? state.artFonTexture : state.artFonTextureLod1;
 }
 
-void FontAttachs::FontTextureLoadCallBack(const Callback_Texture& callBack) { state.fontLoadCallBack = callBack; }
+void FontAttachs::FontTextureLoadCallBack(const Callback_Texture& callBack) {
+    state.fontLoadCallBack = callBack;
+}
 
 // ---- the title font -----------------------------------------------------------------------------
 

@@ -1,5 +1,5 @@
-// UI texts come without their fonts: each font is downloaded for the first text that needs it, and the texts wait
-// unseen.
+// UI texts come without their fonts: each font is downloaded for the first text that needs it, and the texts
+// wait unseen.
 #pragma once
 
 #include "engine/Font.h"

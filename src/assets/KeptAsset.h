@@ -4,6 +4,7 @@
 #include <string>
 
 #include "delivery/LoadTypes.h"
+#include "engine/Object.h"
 
 namespace QelEngine::WebGL {
 

@@ -1,5 +1,5 @@
-// What the attaches of UI images and raw images share: a picture in an archive that its graphic waits for, shows
-// and gives back when it is switched off.
+// What the attaches of UI images and raw images share: a picture in an archive that its graphic waits for,
+// shows and gives back when it is switched off.
 #pragma once
 
 #include <string>

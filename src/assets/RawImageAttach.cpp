@@ -111,6 +111,7 @@ void RawImageAttach::TryAdaptResolution(Graphic& on) {
     const auto scaler = Owner().GetInParents<CanvasScaler>(true);
     if (!isResolutionImageAdapter || !place || !scaler) return;
     static_cast<RawImage&>(on).SetNativeSize();
+    if (IsFlat(place->Rect())) return;
     if (!root) root = scaler->Owner().FindChild("Root");
 
     const auto* rootPlace = root ? dynamic_cast<RectTransform*>(&root->Transform()) : nullptr;
@@ -121,7 +122,7 @@ void RawImageAttach::TryAdaptResolution(Graphic& on) {
 
     const engine::SceneObject& canvas = root && !RawImageAttachs::AttachBangs ? *root : scaler->Owner();
     const auto* canvasPlace = dynamic_cast<RectTransform*>(&canvas.Transform());
-    if (!canvasPlace || IsFlat(place->Rect()) || IsFlat(canvasPlace->Rect())) return;
+    if (!canvasPlace || IsFlat(canvasPlace->Rect())) return;
     const float scale = CoverScale(place->Rect(), canvasPlace->Rect(), isLimitScale);
     if (place->localScale.x != scale || place->localScale.y != scale) {
         const float withMargin = scale + 0.05f;

@@ -53,8 +53,8 @@ static std::string MaterialName(std::string shaderName) {
     return "w_" + shaderName;
 }
 
-static std::map<ShaderGroup, std::vector<Ref<Material>>> CalcMaterialsDic(engine::Archive& shaders,
-                                                                          const ShaderWarmupSetting& setting) {
+static std::map<ShaderGroup, std::vector<Ref<Material>>> CalcMaterialsDic(
+    engine::Archive& shaders, const ShaderWarmupSetting& setting) {
     std::map<std::string, ShaderGroup> groups;
     for (const auto& item : setting.materialGroups) groups.emplace(item.name, item.group);
     std::map<ShaderGroup, std::vector<Ref<Material>>> materials;
@@ -101,8 +101,8 @@ static void InternalWarmup(const Ref<Material>& material) {
         {Position, Float16, 4, 0}, {TexCoord0, Float16, 2, 1}, {TexCoord1, Float16, 2, 1},
         {Normal, SNorm8, 4, 1},    {Tangent, SNorm8, 4, 1},    {Color, UNorm8, 4, 1}};
     if (!state.collection || !material || !material->shader)
-        return WebGLLoginLog::LogStep(base::Format("[ShaderWarmup] InternalWarmup Fail,  {0} {1}",
-                                                   !state.collection, !material));
+        return WebGLLoginLog::LogStep(
+            base::Format("[ShaderWarmup] InternalWarmup Fail,  {0} {1}", !state.collection, !material));
     const std::string& shaderName = material->shader->Name();
     if (!state.warmupedSet.insert(shaderName).second) return;
     const float start = engine::Current().time.Realtime();

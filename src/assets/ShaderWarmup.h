@@ -1,5 +1,5 @@
-// Compiles shaders while the player logs in, a few at a time, so that nothing stutters when they are first drawn
-// with.
+// Compiles shaders while the player logs in, a few at a time, so that nothing stutters when they are first
+// drawn with.
 #pragma once
 
 #include <string>

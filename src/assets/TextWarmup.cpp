@@ -40,7 +40,8 @@ void TextWarmup::Initialize(const engine::Ref<engine::Archive>& misc) {
         state.queue.waitList.push_back({base::ToUtf16(item.content), {item.fontSize}});
         totalCharCount += state.queue.waitList.back().content.size();
     }
-    std::ranges::stable_sort(state.queue.waitList, {}, [](const WarmupItem& item) { return item.content.size(); });
+    std::ranges::stable_sort(state.queue.waitList, {},
+                             [](const WarmupItem& item) { return item.content.size(); });
     WebGLLoginLog::LogStep(base::Format("[TextWarmup] Initialize，待预烘文本长度： {0}, {1}",
                                         state.queue.waitList.size(), totalCharCount));
 }

@@ -60,15 +60,17 @@ void TimelineAssetAttach::ApplyAnimationClips(const TrackItem& track) {
         if (!item.playableAsset)
             return WebGLLogs::LogError(
                 WebGLLogType::Error_One,
-                base::Format("[TrimelineAssetAttach] 1 ApplyAllAssets，playableAsset is null，请重新收集资源, "
-                             "{0}  index:{1}",
-                             Name(), i));
+                base::Format(
+                    "[TrimelineAssetAttach] 1 ApplyAllAssets，playableAsset is null，请重新收集资源, "
+                    "{0}  index:{1}",
+                    Name(), i));
         const auto loaded = loadAssetDic.find(item.assetGuidStrId);
         if (loaded == loadAssetDic.end())
             return WebGLLogs::LogError(
                 WebGLLogType::Error_One,
-                base::Format("[TrimelineAssetAttach] 2 ApplyAllAssets，animtionClip使用出错，请重新收集资源, {0}",
-                             Name()));
+                base::Format(
+                    "[TrimelineAssetAttach] 2 ApplyAllAssets，animtionClip使用出错，请重新收集资源, {0}",
+                    Name()));
         item.playableAsset->clip = loaded->second.asset;
     }
 }

@@ -46,8 +46,8 @@ struct Template {
 
 struct SpriteAtlasItem {
     Ref<engine::SpriteAtlas> spriteAtlas;
-    std::unordered_map<std::string, Ref<Sprite>> spriteDic;  // as they were asked for; null for those it lacks
-    Ref<Texture> atlasTexture;                               // once it is counted
+    std::unordered_map<std::string, Ref<Sprite>>
+        spriteDic;  // as they were asked for; null for those it lacks
 };
 
 // An archive of a pack, until all its pictures are loaded.
@@ -63,6 +63,7 @@ struct State {
     int64_t maxMemSizeLimit = 0;
     std::map<std::pair<std::string, std::string>, Template> templates;  // by archive and asset
     std::unordered_map<std::string, Ref<Texture>> textureDic;
+    std::unordered_set<Ref<Texture>> countedTextures;  // these, and what atlases brought with their sprites
     std::unordered_map<std::string, SpriteAtlasItem> spriteAtlasDic;  // by the archive of the full atlas
     std::unordered_set<std::string> loadedPackage;                    // asked for by templates
     std::deque<LoadABAssetsItem> waitLoadAbAssetsQueue;
@@ -134,10 +135,9 @@ void UILods::Initialize(const UILodsSetting& setting) {
 
 void UILods::OnGameStop() {
     const State old = std::exchange(state, {});
-    for (const auto& [name, texture] : old.textureDic) engine::DestroyImmediate(texture);
+    for (const auto& texture : old.countedTextures) engine::DestroyImmediate(texture);
     for (const auto& [name, item] : old.spriteAtlasDic) {
         for (const auto& [spriteName, sprite] : item.spriteDic) engine::DestroyImmediate(sprite);
-        engine::DestroyImmediate(item.atlasTexture);
         engine::DestroyImmediate(item.spriteAtlas);
     }
 }
@@ -147,6 +147,7 @@ UILods::Totals UILods::GetTotals() { return state.totals; }
 // ---- pictures -----------------------------------------------------------------------------------
 
 static void Count(const Ref<Texture>& texture) {
+    if (!texture || !state.countedTextures.insert(texture).second) return;
     const int32_t size = WebGLMemory::CalcAssetMemSize(texture);
     ++state.totals.totalTextureCount;
     state.totals.totalTextureSize += size;
@@ -167,10 +168,11 @@ static void TryLoadSpriteAtlas(engine::Archive& assetBundle, const std::string& 
     const std::string fullAbName = base::ReplaceAll(abName, "uis/lods/", "uis/");
     if (state.spriteAtlasDic.contains(fullAbName)) return;
     if (const auto atlas = assetBundle.Load<engine::SpriteAtlas>(atlasName))
-        state.spriteAtlasDic.emplace(fullAbName, SpriteAtlasItem{atlas, {}, nullptr});
+        state.spriteAtlasDic.emplace(fullAbName, SpriteAtlasItem{atlas, {}});
 }
 
-static void LoadPicture(engine::Archive& assetBundle, const std::string& abName, const std::string& assetName) {
+static void LoadPicture(engine::Archive& assetBundle, const std::string& abName,
+                        const std::string& assetName) {
     if (!TryLoadTexture(assetBundle, assetName)) TryLoadSpriteAtlas(assetBundle, abName, assetName);
 }
 
@@ -186,10 +188,7 @@ Ref<Sprite> UILods::TryGetLodSprite(const std::string& bundleName, const std::st
     const auto [known, isNew] = item.spriteDic.try_emplace(assetName);
     if (isNew && item.spriteAtlas) known->second = item.spriteAtlas->GetSprite(assetName);
     const Ref<Sprite>& sprite = known->second;
-    if (sprite && sprite->texture && !item.atlasTexture) {
-        item.atlasTexture = sprite->texture;
-        Count(item.atlasTexture);
-    }
+    if (isNew && sprite) Count(sprite->texture);
     return sprite;
 }
 
@@ -316,8 +315,8 @@ void UILods::OnCollectLoadTexture(const engine::SceneObject& image, const std::s
         std::ranges::any_of(state.excludeCollectRawimagePrefixList,
                             [&](const std::string& prefix) { return bundleName.starts_with(prefix); }))
         return;
-    engine::LogError(base::Format("[UILod] 动态加载的LodRawimage漏收集:{0} {1} {2}", templateAb, templateAsset,
-                                  bundleName));
+    engine::LogError(base::Format("[UILod] 动态加载的LodRawimage漏收集:{0} {1} {2}", templateAb,
+                                  templateAsset, bundleName));
 }
 
 }  // namespace QelEngine::WebGL

@@ -25,8 +25,9 @@ class UILodsSetting final : public engine::DataAsset {
     void Fields(engine::FieldVisitor& v) override;
 
     bool isUse = false;
-    int32_t lowMemSizeLimit = 10, normalMemSizeLimit = 20, bigMemSizeLimit = 50;  // MiB, by the device's class
-    Names stealLoadPackage;                                                       // fetched in the background
+    int32_t lowMemSizeLimit = 10, normalMemSizeLimit = 20,
+            bigMemSizeLimit = 50;  // MiB, by the device's class
+    Names stealLoadPackage;        // fetched in the background
     std::vector<TemplateItem> templates;
     // Raw images that need no small copy.
     Names excludeCollectRawimagePrefixList, excludeAbList, excludeTemplateAbList;

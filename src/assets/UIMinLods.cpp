@@ -71,7 +71,8 @@ static UIMinLods::LoadState Read(BufferHandle pack) {
     bool useCompress = false;
     if (!MemoryStreamUtility::TryReadLzmaHeader(*pack, size, useCompress, decompressSize) ||
         size != pack->length) {
-        engine::LogError(base::Format("[UIMinLods] StartLoadLzmas Fail, 大小不一致， {0}, {1}", pack->length, size));
+        engine::LogError(
+            base::Format("[UIMinLods] StartLoadLzmas Fail, 大小不一致， {0}, {1}", pack->length, size));
         return UIMinLods::LoadState::LoadError;
     }
     if (!UnSerialize(pack->Content().subspan(MemoryStreamUtility::LzmaHeadByteSize))) {

@@ -1,4 +1,5 @@
-// One pack with the smallest copies of the UI's archives. While it is in use, no screen waits for other copies.
+// One pack with the smallest copies of the UI's archives. While it is in use, no screen waits for other
+// copies.
 #pragma once
 
 #include <cstdint>

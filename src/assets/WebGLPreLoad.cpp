@@ -59,7 +59,8 @@ public:
     explicit AttachAssets(const engine::SceneObject& templateObject) {
         if (const auto attach = templateObject.Get<MaterialAttach>())
             for (const auto& material : attach->materials)
-                for (const auto& texture : *MaterialDatas::GetSharedMaterialAttachTextures(material.materialId))
+                for (const auto& texture :
+                     *MaterialDatas::GetSharedMaterialAttachTextures(material.materialId))
                     Add(texture.assetGuidStrId, engine::Texture::Info);
         if (const auto attach = templateObject.Get<MeshAttach>())
             for (const auto& mesh : attach->meshs) Add(mesh.guidStrId, engine::Mesh::Info);
@@ -74,7 +75,8 @@ private:
         if (track.trackType != TimelineAssetAttach::TrackType::AnimationTrack)
             return engine::LogError(base::Format(
                 "[WebGLPreload] TryPreloadTimeAssetAttach，暂不支持资源类型！{0}", int32_t(track.trackType)));
-        for (const auto& item : track.playableAssetItems) Add(item.assetGuidStrId, engine::AnimationClip::Info);
+        for (const auto& item : track.playableAssetItems)
+            Add(item.assetGuidStrId, engine::AnimationClip::Info);
     }
     void Add(int32_t guidStrId, const base::TypeInfo& type) {
         LoadAttachItem item{{}, {}, &type};
@@ -104,7 +106,8 @@ void WebGLPreLoad::LoadAttachAsset(const engine::Ref<engine::SceneObject>& templ
         loadComplete();
     };
     for (const LoadAttachItem& item : items)
-        AssetLoadPools::LoadAsset(item.bundleName, item.assetName, *item.assetType, arrived, loadPriority, false);
+        AssetLoadPools::LoadAsset(item.bundleName, item.assetName, *item.assetType, arrived, loadPriority,
+                                  false);
 }
 
 void WebGLPreLoad::Update() {

@@ -38,6 +38,7 @@ using namespace QelEngine::WebGL;
 
 // create_cfg_ud(metatable): an empty userdata that carries the metatable.
 static int CreateConfigValue(lua_State* L) {
+    luaL_checktype(L, 1, LUA_TTABLE);
     lua_newuserdata(L, 0);
     lua_pushvalue(L, 1);
     lua_setmetatable(L, -2);

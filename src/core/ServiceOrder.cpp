@@ -6,6 +6,7 @@
 #include "assets/ImageAttach.h"
 #include "assets/MainCameraCullUI.h"
 #include "assets/MaterialDatas.h"
+#include "assets/MaterialMgr.h"
 #include "assets/MaterialPools.h"
 #include "assets/MaterialPropertyBlocks.h"
 #include "assets/RawImageAttach.h"
@@ -89,7 +90,7 @@ static constexpr ServiceStep Start[] = {
 };
 
 static constexpr ServiceStep Frame[] = {
-    {"MaterialMgr"},
+    {"MaterialMgr", &MaterialMgr::Update},
     {"WebGLMemory", &WebGLMemory::Update},
     {"WebGLWXAudio"},
     {"WebGLWebAudio"},
@@ -128,13 +129,14 @@ static constexpr ServiceStep Passes[] = {
 };
 
 static constexpr ServiceStep FrameEnd[] = {
+    {"ProfileWindow"},
     {"RSceneEngine"},
     {"WebGLDiskCache"},
 };
 
 static constexpr ServiceStep Stop[] = {
     {"OverrideOrderGroupMgr"},
-    {"MaterialMgr"},
+    {"MaterialMgr", &MaterialMgr::OnGameStop},
     {"EffectOrderGroup"},
     {"UILods", &UILods::OnGameStop},
     {"UIMinLods", &UIMinLods::OnGameStop},

@@ -1,5 +1,6 @@
 // The orders in which the root component starts, steps and stops all services; they differ from one another.
-// Every service has its row from the start; one without a function isn't built yet and is skipped.
+// Every service has its row from the start; one without a function has nothing to do there or isn't built
+// yet.
 #pragma once
 
 #include <span>

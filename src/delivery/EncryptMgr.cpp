@@ -8,6 +8,7 @@
 
 #include "base/Files.h"
 #include "base/Paths.h"
+#include "core/ApkAssets.h"
 #include "engine/Engine.h"
 #include "platform/ChannelAgent.h"
 #include "platform/WebGLChannelAgent.h"
@@ -65,6 +66,16 @@ std::string EncryptMgr::DecryptAgentAssets(const std::string& path) {
         engine::LogError("[EncryptMgr] DecryptAgentAssets 失败, " + std::string(e.what()));
         return "";
     }
+}
+
+std::string EncryptMgr::ReadPackagedText(const std::string& name) {
+    if (!IsEncryptAsset()) return ApkAssets::ReadAllText(name);
+    return ReadEncryptFile(engine::Current().folders.packaged / GetAliasResPath(name));
+}
+
+std::string EncryptMgr::PlainPath(const std::string& name) {
+    const std::string path = engine::Current().folders.packaged / GetAliasResPath(name);
+    return IsEncryptAsset() ? DecryptAgentAssets(path) : path;
 }
 
 }  // namespace QelEngine::WebGL

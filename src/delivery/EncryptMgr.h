@@ -1,4 +1,4 @@
-// Packaged files that a channel's build ships scrambled.
+// Packaged files, which a channel's build may ship scrambled.
 #pragma once
 
 #include <cstdint>
@@ -22,6 +22,10 @@ class EncryptMgr : public base::Typed {
     static std::string DecryptAgentAssets(const std::string& path);  // path of a plain copy
 
     static std::string GetAliasResPath(const std::string& path) { return path; }
+
+    // By the name in the package, whether it is scrambled or not.
+    static std::string ReadPackagedText(const std::string& name);  // empty when it can't be read
+    static std::string PlainPath(const std::string& name);  // empty for a scrambled file that is missing
 };
 
 }  // namespace QelEngine::WebGL

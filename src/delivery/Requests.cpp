@@ -19,6 +19,10 @@ static std::string RelativePath(const std::string& address, const std::string& u
     return updateUrl.empty() ? address : base::ReplaceAll(address, updateUrl + "/");
 }
 
+static void LogFailure(const char* request, const std::string& url, const std::string& reason) {
+    engine::LogWarning(base::Format("[WebGLLoadUtility] {0} 失败, {1}, {2}", request, url, reason));
+}
+
 // ---- texts --------------------------------------------------------------------------------------
 
 // Only a file of the update server, and only under its lasting name.
@@ -29,15 +33,18 @@ static void StoreText(const std::string& url, const std::string& updateUrl, cons
 
 static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string complete, int32_t tryCount,
                                          int32_t timeout) {
+    const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     for (;; --tryCount) {
-        const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
         Fetch fetch(url, timeout);
         engine::Until ended = fetch.Ended();
         co_await ended;
         const bool ok = fetch.Response().Ok();
         if (!ok && tryCount > 1) continue;
         const std::string text = fetch.Response().Text();
-        if (ok) StoreText(url, updateUrl, text);
+        if (ok)
+            StoreText(url, updateUrl, text);
+        else
+            LogFailure("RequestGet", url, fetch.Response().error);
         complete(ok, text);
         co_return;
     }
@@ -81,9 +88,9 @@ static std::string Locate(const std::string& path, Source& source) {
 
 static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtility::PackDone complete,
                                                   int32_t tryCount, int32_t timeout) {
+    const std::string path = RelativePath(url, WebGLUpdateUrl::GetUpdateUrl());  // which may change meanwhile
     for (Source first = Source::Package;;) {
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(url, 0);
-        const std::string path = RelativePath(url, WebGLUpdateUrl::GetUpdateUrl());
         Source source = first;
         const std::string file = Locate(path, source);
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
@@ -101,6 +108,9 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
             continue;
         }
         if (!ok && --tryCount > 0) continue;
+        if (!ok)
+            LogFailure("RequestGetLzma", url,
+                       fetch.Response().Ok() ? "the pack is damaged" : fetch.Response().error);
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(url, buffer->length);
         state.statistics.totalDownloadedAssetBundleSize += buffer->length;
         if (ok && source == Source::Server) WebGLLoadCache::TryCacheBytesToFile(path, buffer->Content());

@@ -8,8 +8,11 @@
 #include <unordered_set>
 #include <utility>
 
+#include "assets/MaterialDatas.h"
+#include "assets/MeshAttach.h"
 #include "assets/TypedPools.h"
 #include "base/Format.h"
+#include "delivery/WebGLDatabase.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 
@@ -92,12 +95,25 @@ void WebGLBaseRes::SetDonotDestroyGoAndAttach(const std::string& abName, const s
     WebGLAssetPools::OnAssetDestroyPolicyChange(abName, assetName, AssetUnloadPolicy::NotUnload);
 }
 
+static void KeepAsset(int32_t guidStrId) {
+    std::string abName, assetName;
+    if (!WebGLDatabase::GuidToPath(guidStrId, abName, assetName)) return;
+    state.assetUnloadPolicyDic.try_emplace(assetName, AssetUnloadPolicy::NotUnload);
+    WebGLAssetPools::OnAssetDestroyPolicyChange(abName, assetName, AssetUnloadPolicy::NotUnload);
+}
+
 void WebGLBaseRes::TryChangeDestroyPolicy(const std::string& assetName,
                                           const engine::Ref<engine::SceneObject>& templateObject) {
     auto pin = state.donotDestroyGoAndAttachDic.find(assetName);
     if (!templateObject || pin == state.donotDestroyGoAndAttachDic.end() || pin->second) return;
     pin->second = true;
     state.goDestroyPolicyDic.try_emplace(assetName, GoDestroyPolicy::NotDestroy);
+    if (const auto attach = templateObject->Get<MaterialAttach>())
+        for (const auto& material : attach->materials)
+            for (const auto& texture : *MaterialDatas::GetSharedMaterialAttachTextures(material.materialId))
+                KeepAsset(texture.assetGuidStrId);
+    if (const auto attach = templateObject->Get<MeshAttach>())
+        for (const auto& mesh : attach->meshs) KeepAsset(mesh.guidStrId);
 }
 
 // ---- born scene ---------------------------------------------------------------------------------

@@ -11,7 +11,6 @@
 #include "base/Files.h"
 #include "base/Format.h"
 #include "base/Paths.h"
-#include "core/ApkAssets.h"
 #include "delivery/EncryptMgr.h"
 #include "engine/Engine.h"
 
@@ -54,11 +53,7 @@ std::optional<std::filesystem::path> CachePath(const std::string& relativePath) 
 }
 
 void ReadStreamingAssets() {
-    static constexpr const char* ListName = "file_list.txt";
-    std::istringstream list(EncryptMgr::IsEncryptAsset()
-                                ? EncryptMgr::ReadEncryptFile(engine::Current().folders.packaged /
-                                                              EncryptMgr::GetAliasResPath(ListName))
-                                : ApkAssets::ReadAllText(ListName));
+    std::istringstream list(EncryptMgr::ReadPackagedText("file_list.txt"));
     for (std::string line; std::getline(list, line);)
         if (!line.empty()) state.streamingAssetsSet.insert(line);
 }
@@ -189,13 +184,8 @@ bool WebGLLoadCache::IsInStreamingAssets(const std::string& path) {
 }
 
 std::string WebGLLoadCache::GetStreamingAssetPath(const std::string& relativePath) {
-    std::string name = PackageFolder + relativePath;
-    if (!IsInStreamingAssets(name)) return "";
-    bool scrambled = EncryptMgr::IsEncryptAsset();
-    auto path = base::ResolveInside(engine::Current().folders.packaged,
-                                    scrambled ? EncryptMgr::GetAliasResPath(name) : name);
-    if (!path) return "";
-    return scrambled ? EncryptMgr::DecryptAgentAssets(path->string()) : path->string();
+    const std::string name = PackageFolder + relativePath;
+    return IsInStreamingAssets(name) ? EncryptMgr::PlainPath(name) : "";
 }
 
 std::string WebGLLoadCache::PathToLocalUrl(const std::string& localPath) {

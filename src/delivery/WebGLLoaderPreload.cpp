@@ -135,8 +135,8 @@ void WebGLLoader::RunPreloadStep(PreLoadStepType step) {
 void WebGLLoader::OnCompletePreloadStep(PreLoadStepType step) {
     if (!isRunning) return;
     StateOf(step) = State::LoadSucc;
-    if (step == Step::FontDefaultTTF) TextWarmup::StartWarmup(0.03f, 0.3f);
     if (IsGameBaseLoaded()) std::exchange(gameBaseLzmaLoadSuccCallback, {})();
+    if (step == Step::FontDefaultTTF) TextWarmup::StartWarmup(0.03f, 0.3f);
     WebGLLoginLog::LogStep(
         base::Format("[WebGLLoader] OnCompletePreloadStep: {0}", PreloadInfos[size_t(step)].name));
 }

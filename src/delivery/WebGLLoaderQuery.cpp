@@ -199,6 +199,12 @@ bool WebGLLoader::UseVersion(const std::string& alternative) {
 void WebGLLoader::ChooseVersion(const std::string& queryUrl) {
     const std::string all = QueryText({"version_info", "assets_info", "version"});
     if (all.empty() || !loadParams.overrideUpdateUrl.empty()) return LoadVersionTxt();
+    auto refuse = [&] {
+        engine::LogError(
+            base::Format("[WebGLLoader] RequestQueryUrl Fail, version is Invalid {0}  {1}", queryUrl, all));
+        OnLoadFail(Step::QueryUrl, "version is Invalid: " + all);
+    };
+    if (!HasVersion(all)) return refuse();
     struct Choice {
         bool isWanted;
         int index;
@@ -218,13 +224,9 @@ void WebGLLoader::ChooseVersion(const std::string& queryUrl) {
             engine::LogError(base::Format(choice.missing, queryUrl, all));
         break;
     }
-    if (HasVersion(all) && UseVersion(chosen)) {
-        engine::LogInfo(base::Format("[WebGLLoader] useVersion = {0}", assetVersion));
-        return OnLoadStepSuccess(Step::VersionTxt);
-    }
-    engine::LogError(
-        base::Format("[WebGLLoader] RequestQueryUrl Fail, version is Invalid {0}  {1}", queryUrl, all));
-    OnLoadFail(Step::QueryUrl, "version is Invalid: " + all);
+    if (!UseVersion(chosen)) return refuse();
+    engine::LogInfo(base::Format("[WebGLLoader] useVersion = {0}", assetVersion));
+    OnLoadStepSuccess(Step::VersionTxt);
 }
 
 void WebGLLoader::LoadVersionTxt() {

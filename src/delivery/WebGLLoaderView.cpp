@@ -5,7 +5,6 @@
 #include <stdexcept>
 
 #include "base/Format.h"
-#include "core/ApkAssets.h"
 #include "core/GameRoot.h"
 #include "core/JsonElement.h"
 #include "delivery/EncryptMgr.h"
@@ -120,16 +119,9 @@ void WebGLLoaderView::OnClickMessageBoxBtn() {
 
 // Where a channel's build has its own picture; empty when it has none.
 static std::string SdkBgPath() {
-    constexpr const char* picture = "AgentAssets/loading_bg.png";
-    constexpr const char* fileList = "file_list.txt";
-    const std::string packaged = engine::Current().folders.packaged.string() + "/";
-    const bool isScrambled = EncryptMgr::IsEncryptAsset();
-    const std::string files =
-        isScrambled ? EncryptMgr::ReadEncryptFile(packaged + EncryptMgr::GetAliasResPath(fileList))
-                    : ApkAssets::ReadAllText(fileList);
-    if (files.find(picture) == files.npos) return "";
-    return isScrambled ? EncryptMgr::DecryptAgentAssets(packaged + EncryptMgr::GetAliasResPath(picture))
-                       : packaged + picture;
+    static const std::string picture = "AgentAssets/loading_bg.png";
+    const std::string files = EncryptMgr::ReadPackagedText("file_list.txt");
+    return files.find(picture) == files.npos ? "" : EncryptMgr::PlainPath(picture);
 }
 
 void WebGLLoaderView::FlushBg() {

@@ -60,8 +60,8 @@ void WebGLUpdateUrl::SetCurUpdateUrl(const std::string& updateUrl) {
 }
 
 void WebGLUpdateUrl::SwitchUpdateUrl(const std::string& failUrl) {
-    // Several downloads that fail at one address switch once.
-    if (failUrl.find(state.curUpdateUrl) == failUrl.npos) return;
+    // Several downloads that fail at one address switch once. The other address may begin like this one.
+    if (!(failUrl + "/").starts_with(state.curUpdateUrl + "/")) return;
     if (state.curUpdateUrl == state.updateUrl1 && !state.updateUrl2.empty())
         SetCurUpdateUrl(state.updateUrl2);
     else if (state.curUpdateUrl == state.updateUrl2)

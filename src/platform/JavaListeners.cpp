@@ -25,11 +25,16 @@ static JavaObjectPtr Implement(const char* interface, std::map<std::string, Java
     return std::make_shared<JavaObject>(JavaObject{interface, std::move(methods)});
 }
 
+template <class L>
+static const std::shared_ptr<L>& TheOne() {
+    static const auto listener = std::make_shared<L>();
+    return listener;
+}
+
 // ---- voice, sounds ------------------------------------------------------------------------------
 
 const std::shared_ptr<AudioGVoice::AudioGVoiceListener>& AudioGVoice::audioGVoiceListener() {
-    static const auto listener = std::make_shared<AudioGVoiceListener>();
-    return listener;
+    return TheOne<AudioGVoiceListener>();
 }
 JavaObjectPtr AsJava(const std::shared_ptr<AudioGVoice::AudioGVoiceListener>& listener) {
     using L = AudioGVoice::AudioGVoiceListener;
@@ -42,8 +47,7 @@ JavaObjectPtr AsJava(const std::shared_ptr<AudioGVoice::AudioGVoiceListener>& li
 }
 
 const std::shared_ptr<AudioPlayer::AudioPlayerListener>& AudioPlayer::audioPlayerListener() {
-    static const auto listener = std::make_shared<AudioPlayerListener>();
-    return listener;
+    return TheOne<AudioPlayerListener>();
 }
 JavaObjectPtr AsJava(const std::shared_ptr<AudioPlayer::AudioPlayerListener>& listener) {
     return Implement(
@@ -52,8 +56,7 @@ JavaObjectPtr AsJava(const std::shared_ptr<AudioPlayer::AudioPlayerListener>& li
 }
 
 const std::shared_ptr<AudioRecorder::AudioRecorderListener>& AudioRecorder::audioRecorderListener() {
-    static const auto listener = std::make_shared<AudioRecorderListener>();
-    return listener;
+    return TheOne<AudioRecorderListener>();
 }
 JavaObjectPtr AsJava(const std::shared_ptr<AudioRecorder::AudioRecorderListener>& listener) {
     return Implement(
@@ -85,8 +88,7 @@ JavaObjectPtr AsJava(const std::shared_ptr<ImagePicker::PickListener>& listener)
 }
 
 const std::shared_ptr<ImageTool::ImageToolListener>& ImageTool::imageToolListener() {
-    static const auto listener = std::make_shared<ImageToolListener>();
-    return listener;
+    return TheOne<ImageToolListener>();
 }
 JavaObjectPtr AsJava(const std::shared_ptr<ImageTool::ImageToolListener>& listener) {
     auto onCallback = [weak = std::weak_ptr(listener)](bool status, const std::string& json) {
@@ -113,8 +115,7 @@ std::string NetWorkState::curMsg() {
 
 const std::shared_ptr<NetWorkState::NetWorkStateReceiverListener>&
 NetWorkState::netWorkStateReceiverListener() {
-    static const auto listener = std::make_shared<NetWorkStateReceiverListener>();
-    return listener;
+    return TheOne<NetWorkStateReceiverListener>();
 }
 JavaObjectPtr AsJava(const std::shared_ptr<NetWorkState::NetWorkStateReceiverListener>& listener) {
     auto onComplete = [tell =

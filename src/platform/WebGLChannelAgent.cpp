@@ -1,12 +1,11 @@
 #include "platform/WebGLChannelAgent.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
-#include <optional>
 
 #include "base/Format.h"
 #include "core/GameRoot.h"
 #include "core/JsonElement.h"
+#include "core/JsonUtil.h"
 #include "core/StringUtil.h"
 #include "core/SystemInfos.h"
 #include "diagnostics/ReportMgr.h"
@@ -192,14 +191,6 @@ void WebGLChannelAgent::Logout(const std::string& userInfo) {
         LogoutEvent("");
 }
 
-static std::optional<std::vector<std::string>> ReadTexts(const std::string& json) {
-    auto data = nlohmann::json::parse(json, nullptr, false);
-    if (!data.is_array() || data.empty()) return std::nullopt;
-    if (!std::all_of(data.begin(), data.end(), [](const auto& item) { return item.is_string(); }))
-        return std::nullopt;
-    return data.get<std::vector<std::string>>();
-}
-
 // What follows the callback's name may be a login's secrets, so the log gets the name only.
 void WebGLChannelAgent::OnNavigaCallBack(const std::string& infoStr) {
     static constexpr struct {
@@ -207,23 +198,24 @@ void WebGLChannelAgent::OnNavigaCallBack(const std::string& infoStr) {
         void (*call)(const std::string&);
     } Targets[] = {{"LoginCallBack", &OnLogin}, {"LoginCallBack2", &OnLogin2}, {"logoutCallBack", &OnLogout}};
 
-    auto infos = ReadTexts(infoStr);
-    if (!infos) {
-        engine::LogError("[WebGLChannelAgent] OnNavigaCallBack: not a list of texts");
-        return;
+    std::vector<std::string> infos;
+    try {
+        infos = JsonUtil::FromJson<std::vector<std::string>>(infoStr);
+    } catch (const std::exception&) {  // its text would quote the message
     }
-    const std::string& name = infos->front();
+    if (infos.empty()) return engine::LogError("[WebGLChannelAgent] OnNavigaCallBack: not a list of texts");
+    const std::string& name = infos.front();
     engine::LogInfo(base::Format("SDK OnNavigaCallBack:{0}", name));
     for (const auto& target : Targets) {
         if (target.name != name) continue;
-        if (infos->size() > 1)
-            target.call((*infos)[1]);
+        if (infos.size() > 1)
+            target.call(infos[1]);
         else
             engine::LogError(
                 base::Format("[WebGLChannelAgent] OnNavigaCallBack: {0} without a result", name));
         return;
     }
-    OnOtherCallback(*infos);
+    OnOtherCallback(infos);
 }
 
 void WebGLChannelAgent::OnLogin(const std::string& loginInfo) { LoginEvent(loginInfo); }

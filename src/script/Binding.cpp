@@ -4,17 +4,6 @@
 
 namespace script {
 
-// Callbacks made during a call run on the coroutine that called.
-class Running {
-public:
-    Running(LuaState& s, lua_State* L) : state(s), before(std::exchange(s.running, L)) {}
-    ~Running() { state.running = before; }
-
-private:
-    LuaState& state;
-    lua_State* before;
-};
-
 static const BoundMember& MemberAt(lua_State* L) {
     return *static_cast<const BoundMember*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
@@ -60,7 +49,7 @@ static const Overload& Choose(lua_State* L, const Member& member, const BoundMem
 int CallMember(lua_State* L) {
     return Protect(L, [L] {
         const BoundMember& bound = MemberAt(L);
-        Running running(*bound.state, L);
+        RunningOn running(*bound.state, L);
         return Choose(L, *static_cast<const Member*>(bound.member), bound).call(L);
     });
 }
@@ -68,7 +57,7 @@ int CallMember(lua_State* L) {
 static int CallVariable(lua_State* L, int (*Variable::*accessor)(lua_State*)) {
     return Protect(L, [=] {
         const BoundMember& bound = MemberAt(L);
-        Running running(*bound.state, L);
+        RunningOn running(*bound.state, L);
         try {
             return (static_cast<const Variable*>(bound.member)->*accessor)(L);
         } catch (const MissingObject&) {

@@ -337,10 +337,6 @@ public:
         DelegateFactory::AddConstructor(state, DelegateTraits<D>::Info, name);
         return *this;
     }
-    ClassBuilder& Constant(std::string_view name, double value) {
-        state.RegConstant(name, value);
-        return *this;
-    }
 
 private:
     ClassBuilder& Function(std::string_view name, const Member& member) {

@@ -26,9 +26,11 @@ void DelegateFactory::Require(const base::TypeInfo& type) {
 }
 
 std::shared_ptr<script::ScriptCallback> DelegateFactory::CreateDelegate(const base::TypeInfo& type,
-                                                                        const ScriptRef& function) {
+                                                                        const ScriptRef& function,
+                                                                        const ScriptRef& self,
+                                                                        bool withSelf) {
     Require(type);
-    return dict[&type](function, {}, false);
+    return dict[&type](function, self, withSelf);
 }
 
 static int Construct(lua_State* L) {
@@ -38,10 +40,10 @@ static int Construct(lua_State* L) {
         if (withSelf && !lua_istable(L, 2) && !lua_isnil(L, 2)) script::Mismatch(L, 2, "table");
         const auto& bound = *static_cast<const BoundMember*>(lua_touserdata(L, lua_upvalueindex(1)));
         const auto& type = *static_cast<const base::TypeInfo*>(bound.member);
-        DelegateFactory::Require(type);
         LuaState& state = *bound.state;
         ScriptRef self = withSelf ? state.Reference(L, 2) : ScriptRef();
-        state.Push(L, ScriptObject{{}, DelegateFactory::dict[&type](state.Reference(L, 1), self, withSelf)});
+        auto callback = DelegateFactory::CreateDelegate(type, state.Reference(L, 1), self, withSelf);
+        state.Push(L, ScriptObject{{}, callback});
         return 1;
     });
 }

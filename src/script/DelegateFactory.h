@@ -41,7 +41,9 @@ public:
     static void Register();
     static void Require(const base::TypeInfo& type);  // throws "Delegate {0} not register"
     static std::shared_ptr<script::ScriptCallback> CreateDelegate(const base::TypeInfo& type,
-                                                                  const ScriptRef& function);
+                                                                  const ScriptRef& function,
+                                                                  const ScriptRef& self = {},
+                                                                  bool withSelf = false);
     // The scripts' own constructor of callbacks, into the open module: (function) or (function, self).
     static void AddConstructor(LuaState& state, const base::TypeInfo& type, std::string_view name);
 

@@ -1,5 +1,6 @@
 #include "script/LuaCall.h"
 
+#include "assets/MaterialPropertyBlocks.h"
 #include "core/NameCache.h"
 #include "core/WebGLLogs.h"
 #include "delivery/StringPool.h"
@@ -36,6 +37,10 @@ void LuaCall::SetTextStr(const engine::Ref<Text>& text, int32_t strId) {
 }
 
 void LuaCall::SetIsUseLuaLogLimit(bool value) { WebGLLogs::SetIsUseLuaLogLimit(value); }
+
+void LuaCall::SetIsUseSharedPropertyBlock(bool value) {
+    MaterialPropertyBlocks::isUseSharedProperytBlock = value;
+}
 
 void LuaCall::SetSetalDownloadSettingId(int32_t settingId) {
     WebGLStealDownload::SetUseSttingId(settingId);

@@ -19,6 +19,7 @@ class LuaCall : public base::Typed {
     static void SetTextStr(const engine::Ref<Text>& text, int32_t strId);
     static void SetIsUseLuaLogLimit(bool value);
     static bool IsStealLoadCollecting() { return false; }
+    static void SetIsUseSharedPropertyBlock(bool value);
     static void SetLoadUpdateLoopInHighPriority(int32_t value) { updateLoopInHighPriority = value; }
     static void SetSetalDownloadSettingId(int32_t settingId);  // which lists are fetched ahead of time
     static void OpenShaderPrecisionOptimize(const std::string&) {}

@@ -31,9 +31,10 @@ void LuaLooper::Start() {
 
 void LuaLooper::LuaUpdate() {
     if (!IsOpen()) return;
+    const std::shared_ptr<LuaState> state = luaState;  // a listener may destroy this component
     const engine::Time& time = engine::Current().time;
     script::Invoke(updateEvent, time.delta, time.unscaledDelta);
-    luaState->Collect();
+    state->Collect();
     script::Invoke(luaUpdate);
 }
 

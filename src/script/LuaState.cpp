@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cstring>
 #include <lua.hpp>
 
 #include "delivery/WebGLLuaConfuse.h"
@@ -120,10 +121,10 @@ void LuaState::Push(lua_State* to, const ScriptObject& object) {
     lua_rawgeti(to, -1, slot);
     if (ScriptInstance* known = InstanceAt(to, -1); !known || !known->Get()) {
         lua_pop(to, 1);
+        uint32_t serial = translator.Renew(slot);  // first: the allocation may release the last script value
         auto* instance = static_cast<ScriptInstance*>(lua_newuserdata(to, sizeof(ScriptInstance)));
-        *instance = {&instanceMark, &translator, slot, translator.Renew(slot)};
-        PushClass(typed->Type());
-        if (to != L) lua_xmove(L, to, 1);
+        *instance = {&instanceMark, &translator, slot, serial};
+        PushClass(to, typed->Type());
         lua_setmetatable(to, -2);
         lua_pushvalue(to, -1);
         lua_rawseti(to, -3, slot);
@@ -209,11 +210,14 @@ static int SubtractInstances(lua_State* L) { return CombineInstances(L, false); 
 static bool FindAlong(lua_State* L, int at, int place, int key) {
     lua_pushvalue(L, at);
     while (lua_istable(L, -1)) {
+        int top = lua_gettop(L);
         if (place) lua_rawgeti(L, -1, place);
-        lua_pushvalue(L, key);
-        lua_rawget(L, -2);
-        if (!lua_isnil(L, -1)) return true;
-        lua_pop(L, place ? 2 : 1);
+        if (lua_istable(L, -1)) {  // unless a script has put something else there
+            lua_pushvalue(L, key);
+            lua_rawget(L, -2);
+            if (!lua_isnil(L, -1)) return true;
+        }
+        lua_settop(L, top);
         lua_rawgeti(L, -1, Base);
         lua_remove(L, -2);
     }
@@ -222,6 +226,7 @@ static bool FindAlong(lua_State* L, int at, int place, int key) {
 }
 
 static int IndexMember(lua_State* L) {
+    lua_settop(L, 2);
     if (lua_type(L, 2) == LUA_TNUMBER && lua_isuserdata(L, 1)) {
         lua_pushliteral(L, "__item");
         if (!FindAlong(L, lua_upvalueindex(1), 0, 3)) return 0;
@@ -238,14 +243,16 @@ static int IndexMember(lua_State* L) {
         if (!lua_isnil(L, -1)) return 1;
         lua_pop(L, 1);
         lua_rawgeti(L, 3, Getters);
-        lua_pushvalue(L, 2);
-        lua_rawget(L, -2);
-        if (!lua_isnil(L, -1)) {
-            lua_pushvalue(L, 1);
-            lua_call(L, 1, 1);
-            return 1;
+        if (lua_istable(L, -1)) {
+            lua_pushvalue(L, 2);
+            lua_rawget(L, -2);
+            if (!lua_isnil(L, -1)) {
+                lua_pushvalue(L, 1);
+                lua_call(L, 1, 1);
+                return 1;
+            }
         }
-        lua_pop(L, 2);
+        lua_settop(L, 3);
         lua_rawgeti(L, 3, Base);
         lua_replace(L, 3);
     }
@@ -253,6 +260,7 @@ static int IndexMember(lua_State* L) {
 }
 
 static int AssignMember(lua_State* L) {
+    lua_settop(L, 3);
     if (FindAlong(L, lua_upvalueindex(1), Setters, 2)) {
         lua_pushvalue(L, 1);
         lua_pushvalue(L, 3);
@@ -283,13 +291,13 @@ static void PushNewClass(lua_State* L) {
     lua_setmetatable(L, -2);
 }
 
-void LuaState::PushClass(const base::TypeInfo& type) {
-    auto [known, isNew] = classTables.try_emplace(&type, 0);
-    if (!isNew) return lua_rawgeti(L, LUA_REGISTRYINDEX, known->second);
+void LuaState::PushClass(lua_State* L, const base::TypeInfo& type) {
+    int& table = classTables[&type];
+    if (table) return lua_rawgeti(L, LUA_REGISTRYINDEX, table);
     luaL_checkstack(L, 8, "class table");
     PushNewClass(L);
     lua_pushvalue(L, -1);
-    known->second = luaL_ref(L, LUA_REGISTRYINDEX);
+    table = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_pushcfunction(L, ReleaseInstance);
     lua_setfield(L, -2, "__gc");
     lua_pushcfunction(L, InstanceText);
@@ -303,7 +311,7 @@ void LuaState::PushClass(const base::TypeInfo& type) {
     lua_pushlightuserdata(L, const_cast<base::TypeInfo*>(&type));
     lua_rawseti(L, -2, TypeOfClass);
     if (type.base) {
-        PushClass(*type.base);
+        PushClass(L, *type.base);
         lua_rawseti(L, -2, Base);
     }
 }
@@ -312,9 +320,9 @@ const base::TypeInfo* TypeAt(lua_State* L, int index) {
     if (!lua_istable(L, index)) return nullptr;
     lua_pushvalue(L, index);
     lua_rawgeti(L, -1, TypeOfClass);
-    auto* type = static_cast<const base::TypeInfo*>(lua_touserdata(L, -1));
+    void* type = lua_islightuserdata(L, -1) ? lua_touserdata(L, -1) : nullptr;
     lua_pop(L, 2);
-    return type;
+    return static_cast<const base::TypeInfo*>(type);
 }
 
 // ---- the module tree ----------------------------------------------------------------------------
@@ -356,8 +364,7 @@ void LuaState::BeginPreModule(std::string_view name) {
 void LuaState::EndPreModule(lua_State* to, const base::TypeInfo& type) {
     EndModule();
     EndModule();
-    PushClass(type);
-    if (to != L) lua_xmove(L, to, 1);
+    PushClass(to, type);
 }
 
 void LuaState::BeginModule(std::string_view name) {
@@ -397,7 +404,7 @@ void LuaState::OpenNamed(std::string_view name) {
 }
 void LuaState::BeginClass(const base::TypeInfo& type, std::string_view name) {
     if (open.empty()) throw ScriptError("must call BeginModule first");
-    PushClass(type);
+    PushClass(L, type);
     OpenNamed(name);
 }
 void LuaState::BeginStaticLibs(std::string_view name) {
@@ -436,13 +443,6 @@ void LuaState::RegVar(std::string_view name, LuaCSFunction get, LuaCSFunction se
     }
 }
 
-void LuaState::RegConstant(std::string_view name, double value) {
-    std::string known = QelEngine::WebGL::WebGLLuaConfuse::TryGetNewName(std::string(name));
-    lua_pushlstring(L, known.data(), known.size());
-    lua_pushnumber(L, value);
-    lua_rawset(L, -3);
-}
-
 // ---- running ------------------------------------------------------------------------------------
 
 int Traceback(lua_State* L) {
@@ -451,7 +451,9 @@ int Traceback(lua_State* L) {
         lua_replace(L, 1);
         lua_settop(L, 1);
     }
-    luaL_traceback(L, L, lua_tostring(L, 1), 1);
+    const char* text = lua_tostring(L, 1);
+    // What comes out of a callback within this call has its own traceback.
+    if (!text || !std::strstr(text, "\nstack traceback:\n")) luaL_traceback(L, L, text, 1);
     return 1;
 }
 
@@ -463,6 +465,7 @@ static int LoadThroughSource(lua_State* L) {
         std::string file = name;
         std::replace(file.begin(), file.end(), '.', '/');
         LuaFileUtils* source = LuaFileUtils::instance;
+        RunningOn running(LuaState::From(L), L);  // the source may run scripts of its own
         std::optional<ScriptBytes> script = source ? source->ReadFile(file) : std::nullopt;
         if (script) {
             std::string chunkName = "@" + file;
@@ -542,7 +545,8 @@ void LuaState::Start() {
 }
 
 void LuaState::RunChunk(std::string_view bytes, const std::string& chunkName) {
-    int top = lua_gettop(L);
+    lua_State* const L = running;
+    const int top = lua_gettop(L);
     lua_pushcfunction(L, Traceback);
     if (luaL_loadbuffer(L, bytes.data(), bytes.size(), chunkName.c_str()) ||
         lua_pcall(L, 0, LUA_MULTRET, top + 1)) {
@@ -566,15 +570,18 @@ void LuaState::DoFile(const std::string& fileName) {
 void LuaState::DoString(std::string_view chunk, const std::string& chunkName) { RunChunk(chunk, chunkName); }
 
 ScriptRef LuaState::GetFunction(const std::string& path, bool beLogMiss) {
-    int top = lua_gettop(L);
+    lua_State* const L = running;
+    const int top = lua_gettop(L);
     lua_pushvalue(L, LUA_GLOBALSINDEX);
-    for (size_t begin = 0; begin <= path.size() && lua_istable(L, -1);) {
+    size_t begin = 0;
+    while (begin <= path.size() && lua_istable(L, -1)) {
         size_t end = std::min(path.find('.', begin), path.size());
         lua_pushlstring(L, path.data() + begin, end - begin);
         lua_rawget(L, -2);
         begin = end + 1;
     }
-    ScriptRef found = lua_isfunction(L, -1) ? Reference(L, -1) : ScriptRef();
+    bool isFound = begin > path.size() && lua_isfunction(L, -1);
+    ScriptRef found = isFound ? Reference(L, -1) : ScriptRef();
     lua_settop(L, top);
     if (!found && beLogMiss) engine::LogInfo(fmt::format("Lua function {} not exists", path));
     return found;

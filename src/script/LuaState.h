@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "base/Typed.h"
@@ -66,11 +67,10 @@ class LuaState final : public base::Typed {
     // Their names pass through the downloaded renaming table.
     void RegFunction(std::string_view name, LuaCSFunction function, BoundMember* member = nullptr);
     void RegVar(std::string_view name, LuaCSFunction get, LuaCSFunction set, BoundMember* member = nullptr);
-    void RegConstant(std::string_view name, double value);
     BoundMember* Bind(const void* member, std::string_view className, std::string_view name);
 
     // Pushes the class table of a type, made on demand, linked to its base's.
-    void PushClass(const base::TypeInfo& type);
+    void PushClass(lua_State* to, const base::TypeInfo& type);
 
     // ---- running ----
     void Start();
@@ -106,6 +106,7 @@ class LuaState final : public base::Typed {
 
     // The coroutine that called into the client, or the main one: callbacks run on top of it.
     lua_State* running;
+    int calls = 0;  // into scripts, one within the other
 
 private:
     struct OpenTable {
@@ -130,6 +131,18 @@ private:
     std::unordered_map<CallbackKey, std::weak_ptr<void>, CallbackHash> callbacks;
     size_t callbacksToSweepAt = 256;
     bool closed = false;
+};
+
+// While it lives, what the client asks of the scripts runs on the coroutine that called it.
+class RunningOn {
+public:
+    RunningOn(LuaState& s, lua_State* L) : state(s), before(std::exchange(s.running, L)) {}
+    ~RunningOn() { state.running = before; }
+    RunningOn(const RunningOn&) = delete;
+
+private:
+    LuaState& state;
+    lua_State* const before;
 };
 
 // Where a script value stands for a client object. Null for anything else.

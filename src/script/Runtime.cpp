@@ -1,11 +1,8 @@
 // The bridge's own script side: value types, 64-bit integers, beats and waiting.
-#include <fmt/format.h>
-
 #include "script/Binding.h"
 
-// `values` are the metatables that the client gives its vectors.
 static constexpr std::string_view RuntimeScript = R"lua(
-local values = ...
+local values = debug.getregistry() -- holds the metatables that the client gives its vectors
 
 local function valueType(name, parts, combine)
     local T = values[name]
@@ -98,6 +95,7 @@ local function resume(co, ...)
     if not ok then error(debug.traceback(co, message), 0) end
 end
 local function wait(start)
+    assert(coroutine.isyieldable(), "only a coroutine can wait")
     local co = coroutine.running()
     start(function() resume(co) end)
     return coroutine.yield()
@@ -115,8 +113,10 @@ function Yield(operation) return wait(function(go) LuaRoutines.WhenDone(operatio
 )lua";
 
 static int WideText(lua_State* L) {
-    lua_pushstring(L, fmt::format("{}", script::Kind<int64_t>::Get(L, 1)).c_str());
-    return 1;
+    return script::Protect(L, [L] {
+        script::Kind<std::string>::Push(L, std::to_string(script::Kind<int64_t>::Get(L, 1)));
+        return 1;
+    });
 }
 
 template <auto Operation>
@@ -169,17 +169,4 @@ void LuaState::InstallRuntime() {
     EndModule();
 }
 
-// Runs the script side once, with the metatables as its argument.
-void LuaState::StartRuntime() {
-    lua_pushcfunction(L, Traceback);
-    bool loaded = luaL_loadbuffer(L, RuntimeScript.data(), RuntimeScript.size(), "=runtime") == 0;
-    if (loaded) {
-        lua_newtable(L);
-        for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color", "Rect"}) {
-            luaL_getmetatable(L, type);
-            lua_setfield(L, -2, type);
-        }
-    }
-    if (!loaded || lua_pcall(L, 1, 0, 1)) throw ScriptError(lua_tostring(L, -1));
-    lua_settop(L, 0);
-}
+void LuaState::StartRuntime() { DoString(RuntimeScript, "=runtime"); }

@@ -15,11 +15,16 @@ public:
     // The function must be live in an open state.
     explicit ScriptCall(const ScriptRef& function)
         : state(*function.State()), L(state.running), top(lua_gettop(L)) {
-        if (!lua_checkstack(L, 24)) throw ScriptError("stack overflow");
+        // Each call within a call takes from the machine's own stack, too.
+        if (state.calls == DeepestCall || !lua_checkstack(L, 24)) throw ScriptError("stack overflow");
+        ++state.calls;
         lua_pushcfunction(L, Traceback);
         state.Push(L, function);
     }
-    ~ScriptCall() { lua_settop(L, top); }
+    ~ScriptCall() {
+        lua_settop(L, top);
+        --state.calls;
+    }
     ScriptCall(const ScriptCall&) = delete;
 
     void Run() {
@@ -32,6 +37,7 @@ public:
     lua_State* const L;
 
 private:
+    static constexpr int DeepestCall = 200;
     const int top;
 };
 
@@ -49,15 +55,21 @@ R ResultAt(lua_State* L, int index) {
     }
 }
 
-// A missing function, or one of a closed state, does nothing and gives R{}.
-template <class R = void, class... A>
-R Invoke(const ScriptRef& function, const A&... arguments) {
+// A missing function, or one of a closed state, does nothing and gives R{}. `self`, unless null, becomes the
+// first argument.
+template <class R, class... A>
+R InvokeWith(const ScriptRef* self, const ScriptRef& function, const A&... arguments) {
     if (function.IsStateClosed() || !function) return R();
     if (function.IsReleased()) throw ScriptError("the script function has been disposed");
     ScriptCall call(function);
+    if (self) call.state.Push(call.L, *self);
     (Kind<A>::Push(call.L, arguments), ...);
     call.Run();
     if constexpr (!std::is_void_v<R>) return ResultAt<R>(call.L, call.First());
+}
+template <class R = void, class... A>
+R Invoke(const ScriptRef& function, const A&... arguments) {
+    return InvokeWith<R>(nullptr, function, arguments...);
 }
 
 }  // namespace script

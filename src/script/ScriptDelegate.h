@@ -19,13 +19,7 @@ struct DelegateTraits<base::Delegate<R(A...), Tag>> {
         Target(ScriptRef f, ScriptRef s, bool w) : function(std::move(f)), self(std::move(s)), withSelf(w) {}
 
         R Call(A... arguments) override {
-            if (function.IsStateClosed()) return R();
-            if (function.IsReleased()) throw ScriptError("the script function has been disposed");
-            ScriptCall call(function);
-            if (withSelf) call.state.Push(call.L, self);
-            (Kind<std::remove_cvref_t<A>>::Push(call.L, arguments), ...);
-            call.Run();
-            if constexpr (!std::is_void_v<R>) return ResultAt<R>(call.L, call.First());
+            return InvokeWith<R>(withSelf ? &self : nullptr, function, arguments...);
         }
         bool Same(const base::DelegateTarget& other) const override {
             auto* script = dynamic_cast<const Target*>(&other);

@@ -122,7 +122,8 @@ void Kind<engine::RaycastHit>::Push(lua_State* L, const engine::RaycastHit& hit)
 // ---- 64-bit integers ----------------------------------------------------------------------------
 
 static const int64_t* WideAt(lua_State* L, int i) {
-    if (lua_type(L, i) != LUA_TUSERDATA || !lua_getmetatable(L, i)) return nullptr;
+    if (lua_type(L, i) != LUA_TUSERDATA || lua_objlen(L, i) != sizeof(int64_t) || !lua_getmetatable(L, i))
+        return nullptr;
     luaL_getmetatable(L, "int64");
     bool same = lua_rawequal(L, -1, -2);
     lua_pop(L, 2);

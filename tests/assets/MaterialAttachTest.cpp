@@ -35,13 +35,17 @@ TEST_F(MaterialTextures, ComeWithTemplatesAllAtOnce) {
          "materials":[{"materialId":{0}}]}]})",
                                                steel)}});
     Publish();
+    WebGLBaseResSetting setting;
+    setting.notDestoryTemplateAndAttach = {"orb"};
+    WebGLBaseRes::Initialize(setting);
     Hold("things");
     Withhold();
     Ref<engine::SceneObject> orb;
     const int32_t id = SceneObjects::Create(
-        "things", "orb", true, [&](int32_t, const Ref<engine::SceneObject>& go) { orb = go; },
+        "things", "orb", false, [&](int32_t, const Ref<engine::SceneObject>& go) { orb = go; },
         LoadPriority::Sync);
     ASSERT_TRUE(orb);
+    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("pictures", "1"), AssetUnloadPolicy::NotUnload);
     const Material material = orb->Get<engine::Renderer>()->SharedMaterial();
     ASSERT_TRUE(material);
     EXPECT_EQ(material->renderQueue, 2450);
@@ -60,8 +64,10 @@ TEST_F(MaterialTextures, ComeWithTemplatesAllAtOnce) {
     EXPECT_EQ(clone->textures, material->textures);
 
     SceneObjects::Release(id);
+    Frame();
     ExpectUnused<TexturePools>("pictures", "0");
     EXPECT_EQ(MaterialDatas::GetCounts().usingMaterialCount, 1);
+    memoryMb = 240;  // else nothing is unloaded
     for (int i = 0; i < 5; ++i) AssetWorld::Frame(61);
     EXPECT_FALSE(TemplatePools::IsExists("things", "orb"));
     EXPECT_EQ(MaterialDatas::GetCounts().usingMaterialCount, 0);

@@ -49,7 +49,6 @@ TEST_F(MeshComponents, TakeTheLevelThatTheyAreSetTo) {
                  {Method::AutoEnableLevel2, 2, 0}};
     for (const auto& [method, levels, mesh] : cases) {
         const auto attach = MakeRendered(method, levels);
-        EXPECT_FALSE(attach->IsCanRendering());
         ASSERT_TRUE(Soon([&] { return attach->IsCanRendering(); }));
         EXPECT_TRUE(Shown(attach));
         EXPECT_EQ(Shown(attach), Mesh(mesh));

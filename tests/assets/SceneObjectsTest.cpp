@@ -2,6 +2,9 @@
 #include "assets/AssetWorld.h"
 #include "core/RunNumber.h"
 #include "delivery/StringPool.h"
+#include "script/DelegateFactory.h"
+#include "script/LuaBinder.h"
+#include "script/LuaState.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -334,6 +337,34 @@ TEST_F(SceneObjectPool, TheNextRunKnowsNothingOfTheLast) {
     StartPools();
     EXPECT_EQ(Create(), 1);
     EXPECT_EQ(Made().size(), 1u);
+}
+
+TEST_F(SceneObjectPool, ScriptsCreateAndRelease) {
+    LuaState scripts;
+    LuaBinder::Bind(scripts);
+    DelegateFactory::Init();
+    scripts.Start();
+    auto run = [&](const std::string& code) {
+        std::string result = luaL_dostring(scripts.L, code.c_str()) ? "error: " : "";
+        result += lua_isnil(scripts.L, -1) ? "nil" : lua_tostring(scripts.L, -1);
+        lua_settop(scripts.L, 0);
+        return result.substr(0, result.find('\n'));
+    };
+    EXPECT_EQ(run(R"(
+        id = SceneObjects.Create('effects', 'orb', true, function(i, made) created = i go = made end, 15)
+        local ok, bundle, asset = SceneObjects.TryGetGoAbAssetName(go, nil, nil)
+        return table.concat({id, created, tostring(ok), bundle, asset}, ' '))"),
+              "1 1 true effects orb");
+    EXPECT_EQ(run(R"(
+        SceneObjects.Release(id, function(released) cleaned = released == go end)
+        local ok, bundle, asset = SceneObjects.TryGetGoAbAssetName(go, nil, nil)
+        return tostring(ok) .. bundle .. asset .. tostring(SceneObjects.ReleaseInObj(go)))"),
+              "falsefalse");
+    Frame();
+    EXPECT_EQ(run("return tostring(cleaned)"), "true");
+    EXPECT_EQ(run("SceneObjects.Release(id) SceneObjects.Create('effects', 'orb', true, nil, 18)"),
+              "error: no load priority: 18");
+    scripts.Dispose();
 }
 
 }  // namespace

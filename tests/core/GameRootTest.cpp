@@ -90,9 +90,11 @@ TEST(GameRoot, HundredRestartsLeaveNothingBehind) {
 }
 
 TEST(GameRoot, RestartMayBeAskedForAnywhere) {
+    double now = 1;  // goes on, as in one process
     for (const char* place :
-         {"restart()", "UpdateBeat:Add(restart)", "LateUpdateBeat:Add(restart)", "FixedUpdateBeat:Add(restart)",
-          "function GameFocus() restart() end", "function GameStop() restart() end restart()",
+         {"restart()", "UpdateBeat:Add(restart)", "LateUpdateBeat:Add(restart)",
+          "FixedUpdateBeat:Add(restart)", "function GameFocus() restart() end",
+          "function GameStop() restart() end restart()",
           "StartCoroutine(function() WaitForNextFrame() restart() end)",
           "StartCoroutine(function() WaitForEndOfFrame() restart() end)",
           "UtilClient.RequestGet('http://127.0.0.1:9/', restart)", "Scheduler.Delay(restart)",
@@ -103,6 +105,7 @@ TEST(GameRoot, RestartMayBeAskedForAnywhere) {
                 UtilClient.CacheData("restarted", true)
                 GameRoot.Instance:Restart()
             end )") + place);
+        client.now = now;
         client.StepUntilPlaying();
         auto first = GameRoot::Instance;
         for (int frame = 0; first && frame < 20; ++frame) {
@@ -114,6 +117,7 @@ TEST(GameRoot, RestartMayBeAskedForAnywhere) {
         client.Steps(3);
         EXPECT_FALSE(client.Logged("[exception]")) << place;
         EXPECT_EQ(client.CountLogged("[QELEngine] StartUp"), 2) << place;
+        now = client.now;
     }
 }
 
@@ -151,22 +155,25 @@ TEST(GameRoot, UploadsReportsToTheReportAddress) {
     test::TestClient client("", "\"reportUrl\": \"" + server.Url("/report") + "\"");
     client.StepUntilPlaying();
     std::string answer;
-    GameRoot::Instance->UploadFile("a.csv", "1,2", "text/csv", Callback_bool_string([&](bool ok, const std::string& text) {
+    GameRoot::Instance->UploadFile("a.csv", "1,2", "text/csv",
+                                   Callback_bool_string([&](bool ok, const std::string& text) {
                                        answer = (ok ? "ok " : "failed ") + text;
                                    }));
     client.Steps(3);
     EXPECT_EQ(answer, "ok thanks");
     EXPECT_THAT(server.Calls().back().body, HasSubstr("name=\"file\"; filename=\"a.csv\""));
     GameRoot::ReportUrl = "";
-    GameRoot::Instance->UploadFile("b.csv", "", "", Callback_bool_string([&](bool ok, const std::string& text) {
+    GameRoot::Instance->UploadFile("b.csv", "", "",
+                                   Callback_bool_string([&](bool ok, const std::string& text) {
                                        answer = (ok ? "ok " : "failed ") + text;
                                    }));
     EXPECT_EQ(answer, "failed ");
 }
 
 TEST(GameRoot, ScriptLogWritesTablesToADepth) {
-    test::TestClient client("print_log(1, nil, true, {a = 1}) print_log({{{{{1}}}}}) local t = {10} print_log(t) "
-                            "print_log(next(t))");
+    test::TestClient client(
+        "print_log(1, nil, true, {a = 1}) print_log({{{{{1}}}}}) local t = {10} print_log(t) "
+        "print_log(next(t))");
     client.StepUntilPlaying();
     EXPECT_TRUE(client.Logged("1    nil    true    {a = 1}"));
     EXPECT_TRUE(client.Logged("{1 = {1 = {1 = {1 = {...}}}}}"));

@@ -32,6 +32,7 @@ TEST(Release, FolderHoldsWhatTheTablesName) {
     release.AddScripts("lzmas/lua_login_brotli", {{"startup", test::BytesOf("return 1")}});
     release.AddScripts("lzmas/lua_game_brotli", {{"main", test::BytesOf("return 2")}});
     EXPECT_THROW(release.AddArchive("ui/login", {}), std::invalid_argument);
+    EXPECT_THROW(release.AddPack("lzmas/x", {"ui/unknown"}), std::invalid_argument);
     EXPECT_THROW(content::Release("v_1"), std::invalid_argument);
     release.WriteTo(world.folder.path);
 

@@ -186,6 +186,40 @@ TEST_F(DownloadScheduler, FailuresAreRetriedAtBothAddresses) {
     EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}));
 }
 
+TEST_F(DownloadScheduler, BackupServesWhatThePrimaryCant) {
+    struct Case {
+        std::string name;
+        const char* logged;
+        std::function<test::HttpReply(const std::string& archive)> fault;
+    };
+    using Archive = const std::string&;
+    const Case cases[] = {
+        {"failing", "下载失败", [](Archive) { return test::HttpReply{.status = 503}; }},
+        {"cut", "下载失败", [](Archive all) { return test::HttpReply{.body = all, .cutAfter = 9}; }},
+        {"longer", "下载失败", [](Archive all) { return test::HttpReply{.body = all + "x"}; }},
+        {"garbage", "can't open",
+         [](Archive all) { return test::HttpReply{.body = std::string(all.size(), 'x')}; }},
+        {"stalling", "下载失败",
+         [](Archive all) { return test::HttpReply{.body = all, .withholdAfter = 9}; }},
+        {"silent", "下载失败", [](Archive all) { return test::HttpReply{.body = all, .withholdAfter = 0}; }},
+    };
+    for (const Case& c : cases) AddArchives({c.name});
+    Publish();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        StartScheduler();
+        const content::Bytes& archive = files[FileOf(c.name)];
+        server.On("/main/" + FileOf(c.name), c.fault({archive.begin(), archive.end()}));
+        Request(c.name);
+        for (int i = 0; i < 20; ++i) Frame(15);
+        EXPECT_THAT(Taken(), ElementsAre(Answer{c.name, Succ}));
+        EXPECT_EQ(server.CountCalls("/main/" + FileOf(c.name)), 7u);
+        EXPECT_EQ(server.CountCalls("/backup/" + FileOf(c.name)), 1u);
+        EXPECT_TRUE(world.Logged(c.logged));
+        world.log.clear();
+    }
+}
+
 TEST_F(DownloadScheduler, WithdrawnRequestsAreAnswered) {
     AddArchives({"a", "b", "c"});
     Publish();

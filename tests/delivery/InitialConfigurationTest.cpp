@@ -125,18 +125,20 @@ TEST_F(InitialConfiguration, BadPacksChangeNothing) {
 }
 
 TEST_F(InitialConfiguration, OtherCountsOfSectionsAreReportedAndRead) {
-    content::StringTable strings;
-    strings.Id("name");
-    for (size_t count : {0u, 1u, 13u, 15u}) {
-        std::vector<content::Bytes> sections(count, content::ByteWriter().I32(0).bytes);
-        if (count > 0) sections[0] = strings.Write();
-        if (count > 7) sections[7] = sections[8] = {};
-        EXPECT_TRUE(Read(sections)) << count;
-        EXPECT_TRUE(world.Logged(base::Format("headCount数量不对，{0}", count)));
-        if (count > 0) {
-            EXPECT_EQ(StringPool::GetString(1), "name");
-        }
+    content::Configuration tables;
+    tables.strings.Id("name");
+    const content::Bytes written = tables.Write();
+    std::vector<content::Bytes> all;
+    for (auto& section : base::ReadSections(written, 14).readers) {
+        auto bytes = section.Take(int64_t(section.Left()));
+        all.emplace_back(bytes.begin(), bytes.end());
     }
+    for (size_t count : {15u, 13u, 1u, 0u}) {
+        all.resize(count);
+        EXPECT_TRUE(Read(all)) << count;
+        EXPECT_TRUE(world.Logged(base::Format("headCount数量不对，{0}", count)));
+    }
+    EXPECT_EQ(StringPool::GetString(1), "name");
 }
 
 TEST_F(InitialConfiguration, DamagedSectionsKeepWhatWasRead) {

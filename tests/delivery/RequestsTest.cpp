@@ -79,6 +79,16 @@ TEST_F(Requests, PacksMustBeWhole) {
     EXPECT_EQ(WebGLSharedBuffers::GetTotals().usingBufferSize, inUse);
 }
 
+TEST_F(Requests, PackIsStoredUnderItsNameWhateverAddressIsInUseByThen) {
+    Publish();
+    const std::string pack = Pack("payload");
+    server.OnEach("/main/lzmas/p_1", {{.status = 500}, {.body = pack}});
+    GetPack("lzmas/p_1", 2);
+    WebGLUpdateUrl::SwitchUpdateUrl(server.Url("/main"));
+    EXPECT_THAT(Answered(), ElementsAre("ok payload"));
+    EXPECT_EQ(world.folder.Read("persistent/lzmas/p_1"), pack);
+}
+
 TEST_F(Requests, DamagedCopiesGiveWayToTheServer) {
     const std::string pack = Pack("payload");
     world.folder.Write("packaged/file_list.txt", "AssetBundle/lzmas/good_1\nAssetBundle/lzmas/bad_1\n");
@@ -144,6 +154,9 @@ TEST_F(Requests, BackupServesUntilThePrimaryAnswers) {
     EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), "");
     EXPECT_EQ(WebGLUpdateUrl::GetAssetVersion(), "v7");
 
+    WebGLUpdateUrl::Init(primary, primary + "2", {});
+    WebGLUpdateUrl::SwitchUpdateUrl(primary + "2/file");
+    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), primary);
     WebGLUpdateUrl::Init(primary, "", {});
     WebGLUpdateUrl::SwitchUpdateUrl(primary);
     EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), primary);

@@ -141,14 +141,48 @@ TEST_F(LoaderTest, NothingOfAStoppedLoadComesBack) {
 
 // ---- servers that fail --------------------------------------------------------------------------
 
-TEST_F(LoaderTest, GoesOverToTheBackupServer) {
+// Frames go on meanwhile: the waiting itself is counted in them.
+TEST_F(LoaderTest, GoesOverToTheBackupServerAndBack) {
+    struct Case {
+        const char* logged;
+        size_t attempts;
+        std::function<test::HttpReply(const std::string& pack)> fault;
+    };
+    using Pack = const std::string&;
+    const Case cases[] = {
+        {"HTTP status 500", 8, [](Pack) { return test::HttpReply{.status = 500}; }},
+        {"RequestGetLzma 失败", 8, [](Pack pack) { return test::HttpReply{.body = pack, .cutAfter = 20}; }},
+        {"the pack is damaged", 8, [](Pack pack) { return test::HttpReply{.body = pack + "x"}; }},
+        {"the pack is damaged", 8,
+         [](Pack pack) { return test::HttpReply{.body = std::string(pack.size(), 'x')}; }},
+        {"stream is broken", 1,
+         [](Pack pack) {
+             return test::HttpReply{.body = pack.substr(0, 12) + std::string(pack.size() - 12, 'x')};
+         }},
+        {"timed out", 8, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 20}; }},
+        {"timed out", 8, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 0}; }},
+    };
+    constexpr const char* checkFile = "/game/SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt";
     server.answer["param_list"]["update_url2"] = server.Url("/backup");
-    server.Publish("/backup");
-    const std::string path = server.PathOf("initcfg");  // under the primary address nothing is there
-    client.StepUntilPlaying();
-    EXPECT_EQ(server.CountCalls(path), 8u);
-    EXPECT_EQ(server.CountCalls(server.PathOf("initcfg", "/backup")), 1u);
-    EXPECT_EQ(GameRoot::GetUpdateUrl(), server.Url("/backup"));
+    client.Step();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.logged);
+        server.Publish("/backup");
+        server.On(checkFile, {.status = 404});
+        const std::string path = server.PathOf("initcfg"), backupPath = server.PathOf("initcfg", "/backup");
+        const content::Bytes& pack = server.files.at(path.substr(6));
+        server.On(path, c.fault({pack.begin(), pack.end()}));
+        client.log.clear();
+        Restart();
+        client.StepUntilPlaying(10);
+        EXPECT_EQ(server.CountCalls(path), c.attempts);
+        EXPECT_EQ(server.CountCalls(backupPath), 1u);
+        EXPECT_TRUE(client.Logged(c.logged));
+        EXPECT_EQ(GameRoot::GetUpdateUrl(), server.Url("/backup"));
+        server.On(checkFile, {});
+        for (int i = 0; i < 13; ++i) client.Step(1);
+        EXPECT_EQ(GameRoot::GetUpdateUrl(), server.Url("/game"));
+    }
 }
 
 TEST_F(LoaderTest, TellsAFailedStartAndOffersAnother) {

@@ -3,7 +3,7 @@
 #include "content/ArchiveWriter.h"
 #include "content/Configuration.h"
 #include "core/JsonConvert.h"
-#include "delivery/StringPool.h"
+#include "delivery/DecodeUtility.h"
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLDatabase.h"
@@ -65,12 +65,14 @@ void Archive(Bytes bytes) {
     archive->Unload(true);
 }
 
-void JsonText(Bytes bytes) {
-    try {
-        Json::Analysis::JsonConvert::AnalysisJson(
-            {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    } catch (const Json::Analysis::JsonAnalysisException&) {
-    }
+void Query(Bytes bytes) {
+    const std::string answer(bytes.begin(), bytes.end());
+    for (const std::string& text :
+         {answer, DecodeUtility::UrlDecode(DecodeUtility::DecodeBase64(answer, "0123456789abcdef"))})
+        try {
+            Json::Analysis::JsonConvert::AnalysisJson(text);
+        } catch (const Json::Analysis::JsonAnalysisException&) {
+        }
 }
 
 content::Bytes SampleArchive() {
@@ -82,7 +84,7 @@ content::Bytes SampleArchive() {
 content::Bytes SampleArchives() { return content::WriteArchives({{"a", SampleArchive()}, {"b", {1, 2}}}); }
 content::Bytes SampleScripts() { return content::WriteScripts({{"a", {1, 2}}, {"b", {3}}, {"c", {}}}); }
 content::Bytes SamplePack() { return content::WritePack(SampleScripts()); }
-content::Bytes SampleJson() { return test::BytesOf(R"({"ret":"ok","list":[1,-2.5,true,null,"文"]})"); }
+content::Bytes SampleQuery() { return test::BytesOf(R"({"ret":"ok","list":[1,-2.5,true,null,"文"]})"); }
 
 content::Bytes SampleConfiguration() {
     content::Configuration all;
@@ -102,8 +104,8 @@ const std::map<std::string_view, Reader> readers{
     {"archive", {Archive, SampleArchive}},
     {"archives", {Archives, SampleArchives}},
     {"configuration", {Configuration, SampleConfiguration}},
-    {"json", {JsonText, SampleJson}},
     {"pack", {Pack, SamplePack}},
+    {"query", {Query, SampleQuery}},
     {"scripts", {Scripts, SampleScripts}},
 };
 

@@ -7,7 +7,7 @@ cmake --preset fuzz
 cmake --build --preset fuzz --target fuzz
 cd build/fuzz
 export UBSAN_OPTIONS=abort_on_error=1:print_stacktrace=1
-for reader in archive archives configuration json pack scripts; do
+for reader in $(./fuzz || true); do
     mkdir -p "corpus/$reader"
     ./fuzz "$reader" -max_total_time="${1:-60}" -max_len=65536 -timeout=10 -malloc_limit_mb=128 \
         -artifact_prefix="$reader-" -print_final_stats=1 "corpus/$reader"

@@ -301,9 +301,9 @@ TEST_F(Binding, ReleasesAreSpreadOverFrames) {
 TEST_F(Binding, MistakesAreErrorsNotCrashes) {
     Eval("mt = getmetatable(Shape.New()) s = Shape.New() wide = getmetatable(s.wide)");
     const std::pair<const char*, const char*> cases[] = {
-        {"return mt.__index()", "nil"},
-        {"return mt.__index(s, 'nothing', {})", "nil"},
-        {"mt.__newindex(s, 'label')", "error: string expected, got nil"},
+        {"return (mt.__index())", "nil"},
+        {"return (mt.__index(s, 'nothing', {}))", "nil"},
+        {"mt.__newindex(s, 'label') return #s.label", "0"},
         {"mt.__gc(5) mt.__gc({}) return mt.__tostring(5)", "nil"},
         {"return mt.__gc(s)", ""},
         {"return pcall(wide.__tostring, 'x')", "false,int64 expected, got string"},
@@ -311,24 +311,34 @@ TEST_F(Binding, MistakesAreErrorsNotCrashes) {
          "false,int64 expected, got userdata"},
         {"return Shape.New():IsType({1, 2, 3, Shape.New()})", "error: type expected, got table"},
         {"return Shape.New():IsType(Shape)", "true"},
+        {"Circle[1], Circle[2], Circle[4] = 1, 2, print return Circle.New().label", "shape"},
+        {"return s:IsType(Circle)", "error: type expected, got table"},
     };
     for (auto [code, expected] : cases) EXPECT_EQ(Eval(code), expected) << code;
     EXPECT_EQ(lua_gettop(state->L), 0);
     EXPECT_THAT(Eval("local s = Shape.New() local function again() s:Each(again) end again()"),
                 testing::HasSubstr("stack overflow"));
+    EXPECT_THAT(Eval("LuaRoutines = {} WaitForNextFrame()"), testing::HasSubstr("only a coroutine can wait"));
     EXPECT_FALSE(state->GetFunction("print.x", false));
     EXPECT_TRUE(state->GetFunction("string.format", false));
 }
 
-// An object whose last script value is just being collected is handed over again.
+// An object is handed over anew while the collector is about to let its last script value go.
 TEST_F(Binding, CollectedObjectsComeBack) {
+    lua_State* L = state->L;
     auto shape = std::make_shared<Shape>();
     state->translator.SetDelayGCEnable(false);
-    for (int i = 0; i < 300; ++i) {
-        for (int step = 0; step < i; ++step) lua_gc(state->L, LUA_GCSTEP, 0);
-        state->Push(state->L, ScriptObject{{}, shape});
-        ASSERT_EQ(InstanceAt(state->L, -1)->Get(), shape.get());
-        lua_pop(state->L, 1);
+    for (int steps = 0; steps < 200; ++steps) {
+        state->Push(L, ScriptObject{{}, shape});
+        lua_pop(L, 1);
+        for (int i = 0; i < steps; ++i) lua_gc(L, LUA_GCSTEP, 0);
+        int usual = lua_gc(L, LUA_GCSETSTEPMUL, 0);  // the rest of the cycle happens within the push
+        lua_gc(L, LUA_GCRESTART, 0);
+        state->Push(L, ScriptObject{{}, shape});
+        ASSERT_EQ(InstanceAt(L, -1)->Get(), shape.get());
+        lua_pop(L, 1);
+        lua_gc(L, LUA_GCSETSTEPMUL, usual);
+        lua_gc(L, LUA_GCCOLLECT, 0);
     }
 }
 

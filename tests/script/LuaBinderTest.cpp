@@ -4,6 +4,7 @@
 
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
+#include "engine/Renderer.h"
 #include "platform/ChannelAgent.h"
 #include "platform/WebGLChannelAgent.h"
 #include "script/DelegateFactory.h"
@@ -111,6 +112,18 @@ TEST_F(LuaBinderTest, ScriptsHandleSceneObjects) {
         {"Engine.Object.DestroyImmediate(child) return child:Equals(nil), parent:Equals(nil)", "true,false"},
         {"return child.layer", "error: attempt to index layer on a nil value"},
         {"return child:SetActive(true)", "error: the object is missing or has been destroyed"},
+    });
+}
+
+TEST_F(LuaBinderTest, SomeEngineClassesComeOnRequire) {
+    world.engine.types.Add<engine::MeshRenderer>();
+    Check({
+        {"return Engine.MeshRenderer, Engine.AnimationClip", "nil,nil"},
+        {"local Type = require 'Engine.MeshRenderer' "
+         "local renderer = Engine.SceneObject.New('r'):AddComponent(typeof(Type)) renderer.sortingOrder = 4 "
+         "return renderer.sortingOrder, renderer.sharedMaterial, renderer.name",
+         "4,nil,r"},
+        {"return require 'Engine.AnimationClip' == require 'Engine.AnimationClip'", "true"},
     });
 }
 

@@ -38,14 +38,14 @@ TestClient::TestClient(const std::string& startupScript, const std::string& sett
     client.emplace(engine, record + (settings.empty() ? "" : ", " + settings) + "}");
 }
 
-void TestClient::StepUntil(bool (GameRoot::*reached)() const) {
+void TestClient::StepUntil(bool (GameRoot::*reached)() const, float secondsAFrame) {
     for (int frame = 0; frame < 1000; ++frame) {
-        Step();
+        Step(secondsAFrame);
         if (GameRoot::Instance && (GameRoot::Instance.Get()->*reached)()) return;
     }
     ADD_FAILURE() << "the client didn't get there";
 }
-void TestClient::StepUntilPlaying() { StepUntil(&GameRoot::HasStarted); }
+void TestClient::StepUntilPlaying(float secondsAFrame) { StepUntil(&GameRoot::HasStarted, secondsAFrame); }
 void TestClient::StepUntilFailed() { StepUntil(&GameRoot::HasFailed); }
 
 }  // namespace test

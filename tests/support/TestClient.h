@@ -17,14 +17,14 @@ public:
     explicit TestClient(const std::string& startupScript, const std::string& settings = "");
     ~TestClient() { client.reset(); }
 
-    void StepUntilPlaying();
+    void StepUntilPlaying(float secondsAFrame = 1.0f / 60);
     void StepUntilFailed();
 
     UpdateServer server;
     std::optional<app::Client> client;
 
 private:
-    void StepUntil(bool (GameRoot::*reached)() const);
+    void StepUntil(bool (GameRoot::*reached)() const, float secondsAFrame = 1.0f / 60);
 };
 
 }  // namespace test

@@ -30,7 +30,11 @@ void Release::AddArchive(const std::string& name, Bytes file, const std::vector<
 
 void Release::AddPack(const std::string& name, const std::vector<std::string>& members) {
     std::vector<NamedFile> content;
-    for (const std::string& member : members) content.push_back({member, archives.at(member)});
+    for (const std::string& member : members) {
+        auto archive = archives.find(member);
+        if (archive == archives.end()) throw std::invalid_argument("no archive " + member);
+        content.push_back({member, archive->second});
+    }
     Bytes pack = WritePack(WriteArchives(content));
     std::string md5 = version;
     if (name != firstArchives) {

@@ -12,6 +12,7 @@ void BindLuaCall(script::ClassTree& tree) {
         .Fn<&LuaCall::SetTextStr>("SetTextStr")
         .Fn<&LuaCall::SetIsUseLuaLogLimit>("SetIsUseLuaLogLimit")
         .Fn<&LuaCall::IsStealLoadCollecting>("IsStealLoadCollecting")
+        .Fn<&LuaCall::SetIsUseSharedPropertyBlock>("SetIsUseSharedPropertyBlock")
         .Fn<&LuaCall::SetLoadUpdateLoopInHighPriority>("SetLoadUpdateLoopInHighPriority")
         .Fn<&LuaCall::SetSetalDownloadSettingId>("SetSetalDownloadSettingId")
         .Fn<&LuaCall::OpenShaderPrecisionOptimize>("OpenShaderPrecisionOptimize")

@@ -14,9 +14,9 @@ struct Ray {
 
 static Ray ThroughPixel(const engine::Camera& camera, Vector2 pixel) {
     const engine::Device& device = engine::Current().device;
-    const float halfHeight =
-        camera.orthographic ? camera.orthographicSize
-                            : std::tan(camera.fieldOfView * std::numbers::pi_v<float> / 360);
+    const float halfHeight = camera.orthographic
+                                 ? camera.orthographicSize
+                                 : std::tan(camera.fieldOfView * std::numbers::pi_v<float> / 360);
     const float unit = 2 * halfHeight / float(device.screenHeight);
     const Vector3 offset{(pixel.x - float(device.screenWidth) / 2) * unit,
                          (pixel.y - float(device.screenHeight) / 2) * unit, 0};

@@ -1,0 +1,10 @@
+#include "render/OptimizeShaderKeywordAsset.h"
+
+#include "script/Binding.h"
+#include "script/bindings/Bindings.h"
+
+void BindOptimizeShaderKeywordAsset(script::ClassTree& tree) {
+    tree.Class<OptimizeShaderKeywordAsset>()
+        .Fn<&OptimizeShaderKeywordAsset::ClearInstance>("ClearInstance")
+        .Get<&OptimizeShaderKeywordAsset::Instance>("Instance");
+}
