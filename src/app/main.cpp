@@ -8,7 +8,9 @@
 #include <thread>
 
 #include "app/Client.h"
+#include "app/DeveloperTools.h"
 #include "core/GameRoot.h"
+#include "script/LuaBinder.h"
 
 constexpr const char* Usage = R"(usage: game-client [options]
   --frames N       end after N frames
@@ -88,6 +90,7 @@ int main(int count, char** arguments) {
         return 2;
     }
 
+    LuaBinder::hostLibraries = {BindDeveloperTools};
     engine::Engine engine({options.packaged, options.data});
     std::optional<app::Client> client;
     try {

@@ -117,8 +117,8 @@ void ActorAnimControllerSetting::TryUpdateCheckClipLoad() {
 
 void ActorAnimControllerSetting::SetLoadPriority(LoadPriority value) {
     if (value > loadPriority)
-        for (size_t i = loadingSlotList.size(); i-- > 0;) {
-            const OverrideClipItem& item = overrideClipItems[loadingSlotList[i]];
+        for (size_t slot : loadingSlotList) {
+            const OverrideClipItem& item = overrideClipItems[slot];
             AnimationClipPools::TryChangeLoadPriority(item.overrideBundleName, item.overrideAssetName, value);
         }
     loadPriority = value;

@@ -1,5 +1,6 @@
 // How assets and their archives come: requests, downloads, loads.
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "assets/AssetRecords.h"
@@ -22,21 +23,14 @@ namespace QelEngine::WebGL {
 static constexpr int32_t MaxDownloadRetryCount = 30;
 static constexpr int32_t MaxTotalPoolsLoadCountInFrame = 20;
 
-static LifeLevel::LifeTimes LifeTimesFor(MemoryCapacity capacity) {
-    switch (capacity) {
-        case MemoryCapacity::Big:
-            return {180, 320, 640, 1000};
-        case MemoryCapacity::Normal:
-            return {120, 180, 240, 300};
-        default:
-            return {60, 120, 180, 240};
-    }
-}
+// By memory capacity.
+static constexpr std::array<LifeLevel::LifeTimes, 3> LifeTimes{
+    {{180, 320, 640, 1000}, {120, 180, 240, 300}, {60, 120, 180, 240}}};
 
 AssetRecords::AssetRecords(const base::TypeInfo& type, const Setting& s)
     : assetType(type),
       setting(s),
-      lifeTimes(LifeTimesFor(WebGLMemory::memoryCapacity)),
+      lifeTimes(LifeTimes[size_t(WebGLMemory::memoryCapacity)]),
       budget(s.maxLoadCountInFrames, PoolGroups) {}
 
 void AssetRecords::Clear() {
@@ -127,7 +121,8 @@ void AssetRecords::TryCancle(const std::string& bundleName, const std::string& a
     const Bundle bundle = FindBundle(bundleName);
     if (!bundle) return;
     const Asset item = Find(bundleName, assetName);
-    if (item && !item->isAsyncLoad &&
+    const bool isInBackground = item && (item->isAsyncLoad || item->assetBundleRequest);
+    if (item && !isInBackground &&
         (item->loadState == LoadState::WaitLoad || item->loadState == LoadState::Loading)) {
         item->loadState = LoadState::LoadBeCancel;
         waitLoadLists.Remove(*item);

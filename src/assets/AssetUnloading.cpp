@@ -91,8 +91,7 @@ void AssetRecords::UnloadObject(AssetBundleItem& bundle, const AssetItem& item) 
         return engine::LogError(base::Format(
             "[WebGLAssetPools] BigBug!!!, UpdateUnloadAsset, 资源已被其他地方释放或者加载失败？: {0} {1} {2}",
             bundle.bundleName, waitUnloadAssetList.Size(), item.assetName));
-    if (engine::Cast<engine::SceneObject>(item.asset) &&
-        bundle.loadState != LoadState::LoadSuccButUnloadFlase) {
+    if (engine::Cast<engine::SceneObject>(item.asset) && bundle.assetBundle) {
         bundle.delayDestorys.insert(item.asset);
         return;
     }

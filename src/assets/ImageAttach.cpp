@@ -23,7 +23,7 @@ void ImageAttach::Fields(engine::FieldVisitor& v) {
 
 void ImageAttach::OnEnable() {
     TryReadData();
-    if (!graphic) TryUseAliasAtlasName();
+    if (!graphic && !aliasOrignal.AreGiven()) names = TryUseAliasAtlasName(names);
     PictureAttach::OnEnable();
     SpriteAtlasPools::TryAddXinshou0AliasAtlasImageAttach(this, names.bundleName);
 }
@@ -35,24 +35,23 @@ void ImageAttach::OnDestroy() {
 
 // ---- by name ------------------------------------------------------------------------------------
 
-void ImageAttach::TryUseAliasAtlasName() {
+ImageAttach::Names ImageAttach::TryUseAliasAtlasName(const Names& own) {
     Names alias;
-    if (WebGLAliasAtlas::TryGetAliasName(names.bundleName, names.assetName, useAliasAtlasType,
-                                         alias.bundleName, alias.assetName))
-        aliasOrignal = std::exchange(names, alias);
+    if (!WebGLAliasAtlas::TryGetAliasName(own.bundleName, own.assetName, useAliasAtlasType, alias.bundleName,
+                                          alias.assetName))
+        return own;
+    aliasOrignal = own;
+    return alias;
 }
 
 void ImageAttach::LoadSprite(const std::string& bundleName, const std::string& assetName,
                              const Callback& complete) {
     TryReadData();
-    const Names last = names;
-    names = {bundleName, assetName};
     aliasOrignal = {};
-    TryUseAliasAtlasName();
-    const Names wanted = std::exchange(names, last);
+    const Names wanted = TryUseAliasAtlasName({bundleName, assetName});
+    const bool isNew = complete || (isActive && wanted != names);
     Load(wanted, complete);
-    if (complete || (isActive && wanted != last))
-        SpriteAtlasPools::TryAddXinshou0AliasAtlasImageAttach(this, names.bundleName);
+    if (isNew) SpriteAtlasPools::TryAddXinshou0AliasAtlasImageAttach(this, names.bundleName);
 }
 
 void ImageAttach::LoadSpriteInId(int32_t bundleNameId, int32_t assetNameId, const Callback& complete) {
@@ -70,8 +69,7 @@ void ImageAttach::LoadNativeSizeSpriteInId(int32_t bundleNameId, int32_t assetNa
 void ImageAttach::ReloadAliasAtlas() {
     if (!uiData || !SystemInfos::s_isAssetBundle || !aliasOrignal.AreGiven()) return;
     GiveBack();
-    names = std::exchange(aliasOrignal, {});
-    TryUseAliasAtlasName();
+    names = TryUseAliasAtlasName(std::exchange(aliasOrignal, {}));
     if (!TryUpdateLoad(false)) registry.Add(this);
 }
 
@@ -104,9 +102,11 @@ bool ImageAttach::HasPicture() const {
 }
 
 void ImageAttach::SetPicture(Graphic& on, const Picture& picture) {
-    auto& image = static_cast<Image&>(on);
-    image.sprite = engine::Cast<engine::Sprite>(picture);
-    if (isUseNativeSize) image.SetNativeSize();
+    static_cast<Image&>(on).sprite = engine::Cast<engine::Sprite>(picture);
+}
+
+void ImageAttach::OnShown(Graphic& on) {
+    if (isUseNativeSize) static_cast<Image&>(on).SetNativeSize();
 }
 
 }  // namespace QelEngine::WebGL

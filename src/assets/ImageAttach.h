@@ -33,8 +33,9 @@ private:
     Picture OnWait() override;
     bool HasPicture() const override;
     void SetPicture(Graphic& on, const Picture& picture) override;
+    void OnShown(Graphic& on) override;
 
-    void TryUseAliasAtlasName();
+    Names TryUseAliasAtlasName(const Names& own);  // those to load it by
 
     AliasAtlasType useAliasAtlasType = AliasAtlasType::None;
     Names aliasOrignal;  // the sprite's own atlas, while it is taken from a combined one

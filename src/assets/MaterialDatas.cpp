@@ -1,6 +1,5 @@
 #include "assets/MaterialDatas.h"
 
-#include <algorithm>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -56,17 +55,10 @@ bool MaterialDatas::ReadDataInBuffer(base::ByteReader section) {
     return tables.Read(section);
 }
 
-static std::string TemplateName(std::string shader) {
-    std::ranges::transform(shader, shader.begin(), [](char c) {
-        return c == '/' ? '_' : c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
-    });
-    return shader + ".mat";
-}
-
 void MaterialDatas::Initialize(const engine::Ref<engine::Archive>& shaderBundle) {
     state.shaders.clear();
     for (const auto& shader : tables.Shaders()) {
-        const std::string name = TemplateName(shader.name);
+        const std::string name = ShaderFileName(shader.name) + ".mat";
         const Material material = shaderBundle ? shaderBundle->Load<engine::Material>(name) : nullptr;
         if (!material)
             engine::LogError(base::Format("[MaterialDatas] Initialize失败， 找不到对应的材质球，{0}, {1}",

@@ -45,6 +45,13 @@ std::vector<std::string> ReadKeywords(base::ByteReader& section) {
 
 }  // namespace
 
+std::string ShaderFileName(std::string shaderName) {
+    std::ranges::transform(shaderName, shaderName.begin(), [](char c) {
+        return c == '/' ? '_' : c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
+    });
+    return shaderName;
+}
+
 // ---- reading ------------------------------------------------------------------------------------
 
 bool MaterialTables::Read(base::ByteReader section) {

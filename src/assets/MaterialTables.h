@@ -12,6 +12,9 @@
 
 namespace QelEngine::WebGL {
 
+// What the files made for a shader are called, without their extension.
+std::string ShaderFileName(std::string shaderName);
+
 class MaterialTables {
 public:
     struct MaterialDataItem {

@@ -44,7 +44,7 @@ protected:
     virtual Picture OnWait() = 0;
     virtual bool HasPicture() const = 0;  // the graphic
     virtual void SetPicture(Graphic& on, const Picture& picture) = 0;
-    virtual void OnShown(Graphic& /*on*/) {}
+    virtual void OnShown(Graphic& on) = 0;  // the picture itself, not that meanwhile
 
     void TryReadData();  // the authored names, if the template's table has them
     void Load(const Names& wanted, const Callback& complete);

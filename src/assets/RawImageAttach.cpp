@@ -133,7 +133,8 @@ void RawImageAttach::TryAdaptResolution(Graphic& on) {
     isImageAdapter = true;
     const engine::Device& device = engine::Current().device;
     const engine::Vector2 middle{float(device.screenWidth) * 0.5f, float(device.screenHeight) * 0.5f};
-    if (const auto at = RectTransformUtility::ScreenPointToWorldPoint(*place, middle, canvas.Get<Canvas>()))
+    if (const auto at =
+            RectTransformUtility::ScreenPointToWorldPoint(*place, middle, canvas.GetInParents<Canvas>(true)))
         place->SetPosition(*at);
     if (isParked) place->anchoredPosition = place->anchoredPosition - engine::Vector2{OutOfSight, OutOfSight};
 }

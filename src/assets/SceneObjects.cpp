@@ -1,6 +1,7 @@
 #include "assets/SceneObjects.h"
 
 #include <algorithm>
+#include <array>
 #include <deque>
 #include <unordered_map>
 #include <utility>
@@ -36,6 +37,9 @@ using engine::Transform;
 static constexpr int32_t MaxTotalCreateCount = 10;
 static constexpr size_t MaxCountInPool = 100;     // of each template
 static constexpr float AttachKeepAliveTime = 10;  // seconds
+// Of what waits in the pool, by memory capacity.
+static constexpr std::array<LifeLevel::LifeTimes, 3> LifeTimes{
+    {{240, 360, 600, 1200}, {180, 300, 600, 1200}, {60, 180, 300, 600}}};
 
 namespace {
 
@@ -120,8 +124,6 @@ static void Forget(GoItem& item) {
 // ---- templates ----------------------------------------------------------------------------------
 
 static void Fail(GoItem& item, std::vector<std::function<void()>>& toTell) {
-    WebGLLogs::LogError(WebGLLogType::Error_One, base::Format("[SceneObjects]UpdateLoad, 加载失败, {0}, {1}",
-                                                              item.bundleName, item.assetName));
     toTell.push_back([complete = item.complete, run = RunNumber::Current()] {
         if (run == RunNumber::Current()) complete(0, nullptr);
     });
@@ -151,6 +153,9 @@ static void UpdateLoad(LoadPriority loadPriority) {
         if (item->state > State::Loading) return true;
         const bool isFirst = std::exchange(item->state, State::Loading) == State::WaitLoad;
         if (!isFirst && TemplatePools::IsLoadFail(item->bundleName, item->assetName)) {
+            WebGLLogs::LogError(WebGLLogType::Error_One,
+                                base::Format("[SceneObjects]UpdateLoad, 加载失败, {0}, {1}", item->bundleName,
+                                             item->assetName));
             Fail(*item, toTell);
             return true;
         }
@@ -265,7 +270,12 @@ static void UpdateCreateGo(LoadPriority loadPriority) {
         service.budget.GroupOf(loadPriority, WebGLGameEngineEvent::isInFullScreenView);
     service.budget.BeginList(group);
     std::vector<Item> created;
+    std::vector<std::function<void()>> toTell;
     service.wiatCreateQueues.Walk(loadPriority, [&](const Item& item) {
+        if (!item->parent && item->parent.InstanceId()) {  // destroyed meanwhile; without one it would stay
+            Fail(*item, toTell);
+            return true;
+        }
         if (loadPriority <= LastLimited && SceneObjects::isUseBudgetLimit &&
             !service.budget.HasRoom(group, MaxTotalCreateCount))
             return false;
@@ -274,6 +284,7 @@ static void UpdateCreateGo(LoadPriority loadPriority) {
         if (Item holder = CreateGo(item)) created.push_back(std::move(holder));
         return true;
     });
+    engine::RunAll(toTell);
     for (const Item& item : created) {
         if (run != RunNumber::Current()) return;
         CallBack(item);
@@ -446,21 +457,10 @@ SceneObjects::Counts SceneObjects::GetCounts() {
 
 // ---- service ------------------------------------------------------------------------------------
 
-static LifeLevel::LifeTimes LifeTimesFor(MemoryCapacity capacity) {
-    switch (capacity) {
-        case MemoryCapacity::Big:
-            return {240, 360, 600, 1200};
-        case MemoryCapacity::Normal:
-            return {180, 300, 600, 1200};
-        default:
-            return {60, 180, 300, 600};
-    }
-}
-
 void SceneObjects::Initialize() {
     if (service.isInitialized) return;
     service.isInitialized = true;
-    service.lifeTimes = LifeTimesFor(WebGLMemory::memoryCapacity);
+    service.lifeTimes = LifeTimes[size_t(WebGLMemory::memoryCapacity)];
     service.goPoolRoot = SceneObject::Create("WebGLGoPool");
     service.goPoolRoot->SetActive(false);
     engine::Current().KeepOnSceneLoad(service.goPoolRoot);

@@ -31,9 +31,9 @@ public:
     static void OnGameStop();
 
     // The request's number, by which the object is released later; 0 when there is no such archive.
-    // `complete` gets the object, or null when its template can't be loaded; inside the call if the request
-    // is urgent. Without a parent the object survives scene loads. With `useGoPool` it may have been used
-    // before, and may be used again.
+    // `complete` gets the object, or null when its template can't be loaded or its parent is gone by then;
+    // inside the call if the request is urgent. Without a parent the object survives scene loads. With
+    // `useGoPool` it may have been used before, and may be used again.
     static int32_t Create(const std::string& bundleName, const std::string& assetName, bool useGoPool,
                           const Callback_int_SceneObject& complete, LoadPriority loadPriority,
                           const engine::Ref<engine::Transform>& parent = nullptr);

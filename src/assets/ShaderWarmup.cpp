@@ -1,12 +1,12 @@
 #include "assets/ShaderWarmup.h"
 
 #include <algorithm>
-#include <cctype>
 #include <iterator>
 #include <map>
 #include <set>
 #include <utility>
 
+#include "assets/MaterialTables.h"
 #include "assets/WarmupQueue.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Material.h"
@@ -48,11 +48,6 @@ void ShaderWarmupSetting::Fields(engine::FieldVisitor& v) {
 
 // ---- what to warm -------------------------------------------------------------------------------
 
-static std::string MaterialName(std::string shaderName) {
-    for (char& c : shaderName) c = c == '/' ? '_' : char(std::tolower(static_cast<unsigned char>(c)));
-    return "w_" + shaderName;
-}
-
 static std::map<ShaderGroup, std::vector<Ref<Material>>> CalcMaterialsDic(
     engine::Archive& shaders, const ShaderWarmupSetting& setting) {
     std::map<std::string, ShaderGroup> groups;
@@ -60,7 +55,7 @@ static std::map<ShaderGroup, std::vector<Ref<Material>>> CalcMaterialsDic(
     std::map<ShaderGroup, std::vector<Ref<Material>>> materials;
     std::set<std::string> taken;
     for (const auto& variant : setting.shaderVariants) {
-        const std::string name = MaterialName(variant.shaderName);
+        const std::string name = "w_" + ShaderFileName(variant.shaderName);
         if (taken.contains(name)) continue;
         const auto material = shaders.Load<Material>(name + ".mat");
         if (!material) {

@@ -27,13 +27,14 @@ void SpriteAttach::Fields(engine::FieldVisitor& v) {
 void SpriteAttach::Awake() {
     if (!SystemInfos::s_isAssetBundle) return;
     const auto material = MaterialDatas::GetSharedMaterial(materialId);
-    if (!material) return;
+    hasMaterial = material != nullptr;
+    if (!hasMaterial) return;
     if (auto image = Owner().Get<Image>()) image->material = material;
     if (auto renderer = Owner().Get<engine::SpriteRenderer>()) renderer->SetSharedMaterial(material);
 }
 
 void SpriteAttach::OnDestroy() {
-    if (SystemInfos::s_isAssetBundle) MaterialDatas::ReleaseSharedMaterial(materialId);
+    if (hasMaterial) MaterialDatas::ReleaseSharedMaterial(materialId);
 }
 
 void SpriteAttach::OnEnable() {
@@ -74,7 +75,7 @@ void SpriteAttach::TryGetSprite(bool isRetryDownloadAgain) {
         assetName.resize(std::min(assetName.find('.'), assetName.size()));
         sprite = SpriteAtlasPools::TryGetOrLoadSprite(abName, assetName, AliasAtlasType::None,
                                                       LoadPriority::UISprite, isRetryDownloadAgain);
-        if (isFirst) SpriteAtlasPools::IncReqLoadCount(abName);
+        if (isFirst && !sprite) SpriteAtlasPools::IncReqLoadCount(abName);
     } else {
         sprite = SpritePools::TryGetOrLoad(abName, assetName, LoadPriority::UISprite, isRetryDownloadAgain);
     }

@@ -29,6 +29,7 @@ private:
     int32_t guidStrId = 0;
     bool useAtlas = false;
     int32_t materialId = 0;
+    bool hasMaterial = false;
     std::string abName, assetName;
     LoadState loadState = LoadState::None;
 };

@@ -99,17 +99,6 @@ void UILodsSetting::Fields(engine::FieldVisitor& v) {
     v("excludeTemplateAbList", excludeTemplateAbList);
 }
 
-static int32_t MemSizeLimit(const UILodsSetting& setting) {
-    switch (WebGLMemory::memoryCapacity) {
-        case MemoryCapacity::Big:
-            return setting.bigMemSizeLimit;
-        case MemoryCapacity::Normal:
-            return setting.normalMemSizeLimit;
-        default:
-            return setting.lowMemSizeLimit;
-    }
-}
-
 static void ReportPackages(const std::string& assetName, const std::vector<int32_t>& packages) {
     if (!SystemInfos::GetIsDebugMode() || packages.size() <= 4) return;
     engine::LogError(base::Format("[UILods] {0}依赖了过多LOD包,  {1}个", assetName, packages.size()));
@@ -124,7 +113,9 @@ void UILods::Initialize(const UILodsSetting& setting) {
     state.excludeCollectRawimagePrefixList = setting.excludeCollectRawimagePrefixList;
     state.excludeAbSet = {setting.excludeAbList.begin(), setting.excludeAbList.end()};
     state.excludeTemplateAbSet = {setting.excludeTemplateAbList.begin(), setting.excludeTemplateAbList.end()};
-    state.maxMemSizeLimit = int64_t(MemSizeLimit(setting)) << 20;
+    // By memory capacity.
+    const int64_t limits[] = {setting.bigMemSizeLimit, setting.normalMemSizeLimit, setting.lowMemSizeLimit};
+    state.maxMemSizeLimit = limits[size_t(WebGLMemory::memoryCapacity)] << 20;
     for (const auto& item : setting.templates) {
         const std::string& assetName = StringPool::GetString(item.assetNameStrId);
         state.templates.try_emplace({StringPool::GetString(item.abNameStrId), assetName},

@@ -9,8 +9,6 @@
 
 namespace QelEngine::WebGL {
 
-static constexpr int32_t MaxDecompressSize = 100 << 20;  // not reached
-
 bool MemoryStreamUtility::TryReadLzmaHeader(const SharedBuffer& buffer, int32_t& bytesSize, bool& useCompress,
                                             int32_t& decompressSize) {
     bytesSize = decompressSize = 0;
@@ -21,7 +19,7 @@ bool MemoryStreamUtility::TryReadLzmaHeader(const SharedBuffer& buffer, int32_t&
     int32_t flag = head.I32();
     decompressSize = head.I32();
     useCompress = flag == 1;
-    return (flag == 0 || flag == 1) && decompressSize >= 0 && decompressSize < MaxDecompressSize;
+    return (flag == 0 || flag == 1) && decompressSize >= 0 && decompressSize < largestPack;
 }
 
 bool MemoryStreamUtility::CheckVaildLzmaBytes(const SharedBuffer& buffer) {
@@ -70,6 +68,11 @@ std::optional<OpenedPack> OpenPack(BufferHandle download, const PackOptions& opt
     download.Release(DestroyType::Delay);
     auto payload = buffer->Content();
     return OpenedPack{std::move(buffer), payload, packSize, !fromHost};
+}
+
+void OfferToHost(const OpenedPack& pack, const std::string& lzmaName, const std::string& md5) {
+    const auto& host = WebGLLoadUtility::WebGlLoadInterface();
+    if (pack.decompressed && host) host->WriteDecompressLzmaBytesInWxCache(lzmaName, md5, *pack.buffer);
 }
 
 }  // namespace QelEngine::WebGL

@@ -10,6 +10,9 @@
 
 namespace QelEngine::WebGL {
 
+// No pack and no payload reaches this size, whatever a table says.
+inline constexpr int32_t largestPack = 100 << 20;
+
 class MemoryStreamUtility {
 public:
     static constexpr int32_t LzmaHeadByteSize = 12;
@@ -40,5 +43,8 @@ struct PackOptions {
 
 // Nothing, and an error in the log, for a bad pack. The download is given back when it isn't needed any more.
 std::optional<OpenedPack> OpenPack(BufferHandle download, const PackOptions& options);
+
+// Lets the host keep what was decompressed here.
+void OfferToHost(const OpenedPack& pack, const std::string& lzmaName, const std::string& md5);
 
 }  // namespace QelEngine::WebGL

@@ -11,8 +11,6 @@
 
 namespace QelEngine::WebGL {
 
-inline constexpr int32_t largestPack = 100 << 20;  // no pack reaches this size, whatever a table says
-
 struct PackMember {
     std::string_view name;
     int32_t offset = 0;  // from the head's end
@@ -24,7 +22,7 @@ struct PackMembers {
 };
 
 // `readName` tells how the lengths of names are stored. Nothing for a payload whose files don't lie inside
-// it, or overlap.
+// it, or are larger than it together.
 std::optional<PackMembers> ReadPackMembers(std::span<const uint8_t> payload,
                                            std::string_view (base::ByteReader::*readName)());
 

@@ -6,7 +6,7 @@
 #include "base/Format.h"
 #include "core/SystemInfos.h"
 #include "core/WebGLLogs.h"
-#include "delivery/PackMembers.h"
+#include "delivery/OpenPack.h"
 #include "delivery/StringPool.h"
 #include "delivery/WebGLSharedBuffers.h"
 #include "engine/Log.h"
@@ -51,6 +51,8 @@ bool WebGLAssetBundleManifest::ReadDataInBuffer(base::ByteReader section) {
     const bool isDebug = SystemInfos::GetIsDebugMode();
     int32_t largest = 0;
     tables.abMd5Dic.clear();
+    // The table of packs comes after this one and brings new entries.
+    tables.abLzmaDic.clear();
     section.I32();  // the number of records
     while (section.Left() > 0) {
         const std::string& abName = StringPool::GetString(section.I32());

@@ -11,7 +11,6 @@
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLLuaConfuse.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLStealDownload.h"
@@ -84,9 +83,7 @@ bool WebGLInitCfgLzmaBundle::ReadLzma(const std::string& lzmaName, const std::st
     if (WebGLLoginLog::isOpenLog)
         WebGLLoginLog::LogStep(base::Format(
             "[WebGLInitCfgLzmaBundle] ReadLzma，反序列化读取数据：Cost: {0}s ", time.Realtime() - openTime));
-    if (pack->decompressed)
-        if (auto& host = WebGLLoadUtility::WebGlLoadInterface())
-            host->WriteDecompressLzmaBytesInWxCache(lzmaName, md5, *pack->buffer);
+    OfferToHost(*pack, lzmaName, md5);
     return isWhole;
 }
 

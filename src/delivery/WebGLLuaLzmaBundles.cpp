@@ -6,7 +6,6 @@
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/PackMembers.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "engine/Engine.h"
 
 namespace QelEngine::WebGL {
@@ -116,9 +115,7 @@ std::shared_ptr<Bundle> WebGLLuaLzmaBundles::ReadLzma(const std::string& lzmaNam
             "[WebGLLuaLzmaBundles] ReadLzma，{0},  解压大小：{1}m => {2}m, Cost: {3}s ", lzmaName,
             float(pack->packSize) / 1024 / 1024, float(pack->payload.size()) / 1024 / 1024,
             engine::Current().time.Realtime() - startTime));
-    if (pack->decompressed && cacheable)
-        if (auto& host = WebGLLoadUtility::WebGlLoadInterface())
-            host->WriteDecompressLzmaBytesInWxCache(lzmaName, md5, *pack->buffer);
+    if (cacheable) OfferToHost(*pack, lzmaName, md5);
     bundle->pack = std::move(*pack);
     return bundle;
 }

@@ -12,7 +12,6 @@
 #include "delivery/PackMembers.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLBundleCache.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
 
@@ -125,9 +124,7 @@ void Complete(Reading reading) {
             float(reading.pack.payload.size()) / 1024 / 1024,
             engine::Current().time.Realtime() - reading.startTime));
     reading.abBuffer.Release(DestroyType::Delay);
-    if (reading.pack.decompressed)
-        if (auto& host = WebGLLoadUtility::WebGlLoadInterface())
-            host->WriteDecompressLzmaBytesInWxCache(reading.lzmaName, reading.md5, *reading.pack.buffer);
+    OfferToHost(reading.pack, reading.lzmaName, reading.md5);
     WebGLLzmaBundles::InvalidLzmaItem(reading.lzmaName);
     reading.pack.buffer.Release(DestroyType::Delay);
     if (reading.callback) reading.callback();

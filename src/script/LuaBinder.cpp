@@ -357,6 +357,7 @@ void LuaBinder::Bind(LuaState& L) {
     script::ClassTree tree(L);
     tree.Module("", [&] {
         for (const Module& module : Modules) BindModule(tree, module.path, module.rows);
+        for (auto bind : hostLibraries) bind(tree);
     });
     L.BeginPreLoad();
     BindRows(tree, PreLoads);

@@ -1,6 +1,7 @@
 #include "assets/AttachWorld.h"
 #include "assets/SpriteAttach.h"
 #include "delivery/StringPool.h"
+#include "ui/package/Canvas.h"
 #include "ui/package/Image.h"
 #include "ui/package/RawImage.h"
 
@@ -170,6 +171,17 @@ TEST_F(Screens, AreCoveredByTheirBackground) {
     }
 }
 
+TEST_F(Screens, AreCentredForTheCameraOfTheirCanvas) {
+    const auto camera = SceneObject::Create("camera")->AddComponent<engine::Camera>();
+    camera->orthographic = true;
+    camera->Transform().localPosition = {300, 200, -10};
+    const auto background = MakeScreen("[0,0]", "");
+    background->GetInParents<Canvas>()->worldCamera = camera;
+    ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->texture); }));
+    EXPECT_NEAR(background->Transform().Position().x, 300, 0.1f);
+    EXPECT_NEAR(background->Transform().Position().y, 200, 0.1f);
+}
+
 TEST_F(Screens, TellWhoeverDrawsThem) {
     Hold("screens");
     const auto object = MakeScreen("[0,0]", R"(,"isSyncLoad":true)");
@@ -189,6 +201,21 @@ TEST_F(Screens, TellWhoeverDrawsThem) {
 }
 
 // ---- sprites by id ------------------------------------------------------------------------------
+
+TEST_F(Pictures, GiveBackOnlyTheMaterialTheyTook) {
+    auto make = [&] {
+        return Make(base::Format(R"({"type":"Engine.UI.Image"},
+                                    {"type":"QelEngine.WebGL.SpriteAttach","materialId":{0}})",
+                                 steel));
+    };
+    const auto early = make();  // before there are materials
+    Publish();
+    const auto late = make();
+    engine::DestroyImmediate(early);
+    EXPECT_EQ(MaterialDatas::GetCounts().usingMaterialCount, 1);
+    engine::DestroyImmediate(late);
+    EXPECT_EQ(MaterialDatas::GetCounts().usingMaterialCount, 0);
+}
 
 TEST_F(Pictures, AreFoundById) {
     release.configuration.assets.push_back({"guid of a", "icons", "a.png"});

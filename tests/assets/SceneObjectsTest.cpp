@@ -238,6 +238,21 @@ TEST_F(SceneObjectPool, ObjectsMayBeDestroyedByAnybody) {
     ExpectTemplateUnused();
 }
 
+TEST_F(SceneObjectPool, NothingIsMadeForAParentThatIsGone) {
+    CreateNow();
+    const auto parent = SceneObject::Create("parent");
+    Create(LoadPriority::Normal, "orb", parent);
+    Create(LoadPriority::Normal);
+    engine::DestroyImmediate(parent);
+    Frame();
+    const auto answers = Made();
+    ASSERT_EQ(answers.size(), 2u);
+    EXPECT_EQ(answers[0].id, 0);
+    EXPECT_FALSE(answers[0].go);
+    EXPECT_TRUE(answers[1].go);
+    EXPECT_EQ(SceneObjects::GetCounts().goCount, 2);
+}
+
 TEST_F(SceneObjectPool, ComponentsAndCallbacksMayReleaseAndCreate) {
     test::Actor::onEnable = [](const Ref<SceneObject>& go) { SceneObjects::ReleaseInObj(go); };
     const int32_t first = Create(LoadPriority::Normal, "actor");

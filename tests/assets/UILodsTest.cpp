@@ -1,6 +1,7 @@
 #include "assets/UILods.h"
 
 #include "assets/AttachWorld.h"
+#include "delivery/StringPool.h"
 #include "ui/package/Image.h"
 
 using namespace QelEngine::WebGL;
@@ -58,14 +59,18 @@ TEST_F(SmallPictures, AreThereBeforeTheirScreenOpens) {
     EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("uis/lods/raw"));
     EXPECT_EQ(CountCalls("lods1"), 1u);
 
-    // An image shows its small copy until its own is here.
-    const auto image = Make(R"({"type":"Engine.UI.Image"},{"type":"QelEngine.WebGL.ImageAttach",
-        "bundleName":"uis/icons","assetName":"a"})")
+    // An image shows its small copy until its own is here, whose size it takes then.
+    const auto image = Make(R"({"type":"Engine.RectTransform"},{"type":"Engine.UI.Image"},
+                               {"type":"QelEngine.WebGL.ImageAttach"})")
                            ->Get<Image>();
+    image->Get<ImageAttach>()->LoadNativeSizeSpriteInId(StringPool::LuaStringToId("uis/icons"),
+                                                        StringPool::LuaStringToId("a"), {});
+    const auto& place = dynamic_cast<engine::RectTransform&>(image->Transform());
     Frame();
     const auto small = UILods::TryGetLodSprite("uis/icons", "a");
     EXPECT_EQ(image->sprite, small);
     EXPECT_FALSE(image->IsForceRenderingOff());
+    EXPECT_EQ(place.sizeDelta.x, 100);
     server.Release();
     for (int i = 0; i < 30 && image->sprite == small; ++i) {
         server.Release();
@@ -73,6 +78,7 @@ TEST_F(SmallPictures, AreThereBeforeTheirScreenOpens) {
     }
     EXPECT_NE(image->sprite, small);
     EXPECT_TRUE(image->sprite);
+    EXPECT_EQ(place.sizeDelta.x, 32);
 
     UILods::OnGameStop();
     EXPECT_FALSE(small);

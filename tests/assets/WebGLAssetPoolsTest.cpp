@@ -188,6 +188,21 @@ TEST_F(AssetPools, CancelWithdrawsTheDownloadAndGivesALateArchiveBack) {
     EXPECT_TRUE(Soon([&] { return IsHere(); }));
 }
 
+TEST_F(AssetPools, BackgroundLoadThatBecameUrgentIsNotCalledOffEither) {
+    PublishTextures();
+    Hold("ui");
+    Get(LoadPriority::Steal);
+    Pass();  // reads from the archive from here on
+    TexturePools::TryChangeLoadPriority("ui", "a", LoadPriority::Sync);
+    TexturePools::TryCancleLoad("ui", "a");
+    Pass();
+    EXPECT_TRUE(IsHere());
+    WebGLBundleCache::ReleaseAssetBundle("ui");
+    memoryMb = 240;
+    Frames(70, 1);
+    EXPECT_EQ(ArchiveCount(), 0);
+}
+
 TEST_F(AssetPools, FailedDownloadIsRetriedByItselfAndOnRequestButOnce) {
     PublishTextures();
     Replace("ui", {.status = 500});

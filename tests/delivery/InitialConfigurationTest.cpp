@@ -112,6 +112,20 @@ TEST_F(InitialConfiguration, TablesComeBackAsWritten) {
     EXPECT_LT(WebGLSharedBuffers::GetTotals().usingBufferSize, 300);
 }
 
+// As after a damaged pack, when it is fetched once more.
+TEST_F(InitialConfiguration, ASecondReadLeavesNoOldPacks) {
+    content::Configuration written;
+    written.archives = {{"ui/login", "m1", 10, 1, {}}};
+    written.packs = {{"lzmas/a", "p1", 100, {"ui/login"}}};
+    const content::Bytes pack = content::WritePack(written.Write());
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(Read(pack));
+    WebGLLzmaBundles::InvalidLzmaItem("lzmas/a");
+    std::string md5, packName;
+    int32_t size = 0;
+    EXPECT_TRUE(WebGLAssetBundleManifest::TryGetInfo("ui/login", md5, size, packName));
+    EXPECT_EQ(md5 + " " + packName, "m1 ");
+}
+
 TEST_F(InitialConfiguration, BadPacksChangeNothing) {
     content::Configuration written;
     written.strings.Id("kept");

@@ -12,6 +12,7 @@
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
 #include "engine/Http.h"
+#include "engine/Renderer.h"
 #include "support/Packs.h"
 #include "support/TestEngine.h"
 
@@ -56,7 +57,12 @@ protected:
 
 TEST_F(SourceFolder, IsServedAsARelease) {
     world.folder.Write("in/scripts/login/lib/Startup.lua", "return 1");
-    world.folder.Write("in/packs/initres/misc/bundle/setting.asset.json", R"({"name": "Hero"})");
+    world.folder.Write("in/packs/initres/misc/bundle/setting.asset.json", R"({"name": "Hero", "components": [
+        {"type": "Engine.MeshRenderer", "sortingOrder": {"guid": "texts/hello.txt"}},
+        {"type": "Engine.MeshRenderer", "sortingOrder": {"materialName": "glass"}}]})");
+    world.folder.Write("in/materials.json", R"({"shaders": ["Lit"], "materials": {
+        "glass": {"shader": "Lit", "textures": {"_Main": "texts/hello.txt"}},
+        "steel": {"shader": "Lit", "textures": {}}}})");
     world.folder.Write("in/archives/texts/hello.txt", "hello");
     content::Release release("v1");
     content::AddFolder(release, world.folder.path / "in");
@@ -74,7 +80,12 @@ TEST_F(SourceFolder, IsServedAsARelease) {
     ASSERT_TRUE(WebGLLzmaBundles::ReadLzmaAndLoadAB("", "", fetch("lzmas/initres_brotli_v1"), ""));
     auto setting =
         WebGLBundleCache::PeekAssetBundle("misc/bundle")->Load<engine::SceneObject>("setting.asset");
-    EXPECT_EQ(setting ? setting->Name() : "", "Hero");
+    ASSERT_TRUE(setting);
+    EXPECT_EQ(setting->Name(), "Hero");
+    const auto numbers = setting->GetInChildren<engine::Renderer>(true);
+    ASSERT_EQ(numbers.size(), 2u);
+    EXPECT_EQ(numbers[0]->sortingOrder, release.configuration.strings.Id("texts/hello.txt"));
+    EXPECT_EQ(numbers[1]->sortingOrder, 1);
 
     std::string scripts;
     for (const auto& pack : WebGLAssetBundleManifest::LuaAbList())
@@ -100,6 +111,10 @@ TEST_F(SourceFolder, SaysWhichFileIsWrong) {
         return std::string("none");
     };
     EXPECT_NE(problem("archives/a/hero.json", "{").find("hero.json is no valid JSON"), std::string::npos);
+    EXPECT_NE(problem("archives/a/hero.json", R"({"materialId": {"materialName": "none"}})")
+                  .find("unknown material"),
+              std::string::npos);
+    EXPECT_NE(problem("materials.json", R"({"shaders": []})").find("materials.json"), std::string::npos);
     EXPECT_NE(problem("scripts/game/b/Main.lua", "--").find("another script"), std::string::npos);
     EXPECT_THROW(content::ContentServer(world.folder.path), std::runtime_error);
 }

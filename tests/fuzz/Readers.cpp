@@ -1,5 +1,6 @@
 #include "fuzz/Readers.h"
 
+#include "assets/MaterialDatas.h"
 #include "content/ArchiveWriter.h"
 #include "content/Configuration.h"
 #include "core/JsonConvert.h"
@@ -31,12 +32,19 @@ void Pack(Bytes bytes) {
 
 void Configuration(Bytes bytes) {
     WebGLInitCfgLzmaBundle::ReadLzma("configuration", "", Packed(bytes), "");
+    auto shaders = engine::Archive::Open(
+        content::ArchiveWriter("shaders").AddAuthored("s.mat", R"({"type":"Engine.Material"})").Write());
+    MaterialDatas::Initialize(shaders);
     std::string archive, name;
     for (int32_t id = -1; id < 50; ++id) {
         WebGLDatabase::GuidToPath(id, archive, name);
         WebGLAliasAtlas::TryGetAliasName(archive, name, WebGLAliasAtlas::AliasAtlasType::MainUI, archive,
                                          name);
+        MaterialDatas::GetSharedMaterialAttachTextures(id);
+        MaterialDatas::GetSharedMaterial(id);
     }
+    MaterialDatas::OnGameStop();
+    shaders->Unload(true);
 }
 
 void Scripts(Bytes bytes) {
@@ -93,8 +101,13 @@ content::Bytes SampleConfiguration() {
     all.packs = {{"p", "4", 40, {"a", "b"}}};
     all.uiLodPacks = {{"q", "5", 50, {"c"}}};
     all.assets = {{"g", "a", "x"}};
+    all.aheadArchives[0].all = {{"a", 1}};
+    all.aheadAssets[1].lowMemory = {{"a", "x", 1}};
     all.scriptNames = {{"n", "m"}};
     all.aliasAtlases = {{"Login", "b", {{"a", "x", "y"}}}};
+    all.materials.AddShader("S", {{"_A"}});
+    all.materials.Add({"S", 2000, {"K"}, {{"_B", content::MaterialProperty::Type::Color}}, {{"_T", "g", ""}}},
+                      "m");
     return all.Write();
 }
 

@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 
 #include <algorithm>
+#include <atomic>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/write.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
@@ -32,8 +33,10 @@ static bool IsOpen(int socket) {
 
 struct HttpServer::Impl {
     struct Connection {
+        explicit Connection(tcp::socket&& accepted) : socket(std::move(accepted)) {}
         tcp::socket socket;
         std::thread thread;
+        std::atomic<bool> isOver = false;
     };
 
     Impl() : acceptor(io, {asio::ip::address_v4::loopback(), 0}), port(acceptor.local_endpoint().port()) {
@@ -57,10 +60,16 @@ struct HttpServer::Impl {
         for (;;) {
             tcp::socket socket = acceptor.accept(error);
             if (error) return;
-            Connection& connection = connections.emplace_back(Connection{std::move(socket), {}});
+            connections.remove_if([](Connection& connection) {
+                if (!connection.isOver) return false;
+                connection.thread.join();
+                return true;
+            });
+            Connection& connection = connections.emplace_back(std::move(socket));
             connection.thread = std::thread([this, &connection] {
                 Serve(connection.socket);
                 shutdown(connection.socket.native_handle(), SHUT_RDWR);
+                connection.isOver = true;
             });
         }
     }
@@ -167,6 +176,11 @@ size_t HttpServer::CountCalls(const std::string& path) const {
     return size_t(std::count_if(calls.begin(), calls.end(), [&](const HttpCall& call) {
         return call.target.substr(0, call.target.find('?')) == path;
     }));
+}
+
+void HttpServer::ForgetCalls() {
+    std::lock_guard guard(lock);
+    impl->calls.clear();
 }
 
 size_t HttpServer::Withheld() {

@@ -41,6 +41,7 @@ public:
     void Release();  // sends what is withheld now
     std::vector<HttpCall> Calls() const;
     size_t CountCalls(const std::string& path) const;
+    void ForgetCalls();
 
     // Replies that all servers withhold from clients that still wait for them.
     static size_t Withheld();

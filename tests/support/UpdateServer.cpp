@@ -36,7 +36,8 @@ void UpdateServer::Publish(const std::string& folder) {
     const std::string name = "v" + std::to_string(++version);
     content::Release release(name);
     release.AddArchive("misc/bundle", BaseSettings());
-    release.AddPack("lzmas/initres_brotli", {"misc/bundle"});
+    if (addContent) addContent(release);
+    release.AddPack("lzmas/initres_brotli", firstArchives);
     for (const auto& [pack, content] : scripts) release.AddScripts("lzmas/lua_" + pack + "_brotli", content);
     for (const auto& [pack, archives] : packs) {
         for (const std::string& archive : archives)

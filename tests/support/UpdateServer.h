@@ -1,12 +1,14 @@
 // Everything a client needs to start, served on loopback: the query's answer and a release of the content.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <nlohmann/json.hpp>
 #include <string>
 #include <vector>
 
 #include "content/Packs.h"
+#include "content/Release.h"
 #include "support/HttpServer.h"
 
 namespace test {
@@ -25,6 +27,8 @@ public:
     nlohmann::json answer;                                           // at "/query"
     std::map<std::string, std::vector<content::NamedFile>> scripts;  // by pack: "login", "xinshou", …
     std::map<std::string, std::vector<std::string>> packs;           // of archives without assets
+    std::vector<std::string> firstArchives{"misc/bundle"};           // of the pack that is loaded first
+    std::function<void(content::Release&)> addContent;               // further archives and tables
     std::map<std::string, content::Bytes> files;                     // of the last release, by their paths
 
 private:

@@ -12,6 +12,8 @@ namespace content {
 
 namespace fs = std::filesystem;
 
+using nlohmann::json;
+
 namespace {
 
 std::string Read(const fs::path& file) {
@@ -49,22 +51,65 @@ void AddScripts(Release& release, const std::string& pack, const fs::path& folde
     release.AddScripts("lzmas/lua_" + pack + "_brotli", scripts);
 }
 
-std::string AddAsset(ArchiveWriter& archive, const fs::path& file) {
-    const std::string content = Read(file), type = file.extension().string();
+json ReadJson(const fs::path& file) {
+    json content = json::parse(Read(file), nullptr, false);
+    if (content.is_discarded()) throw std::runtime_error(file.string() + " is no valid JSON");
+    return content;
+}
+
+using MaterialIds = std::map<std::string, int32_t>;
+
+MaterialIds AddMaterials(Materials& materials, const fs::path& file) {
+    MaterialIds ids;
+    if (!fs::exists(file)) return ids;
+    const json list = ReadJson(file);
+    try {
+        for (const auto& shader : list.at("shaders")) materials.AddShader(shader, {});
+        for (const auto& [name, data] : list.at("materials").items()) {
+            Material material{.shader = data.at("shader"), .keywords = {}, .properties = {}, .textures = {}};
+            for (const auto& [property, guid] : data.at("textures").items())
+                material.textures.push_back({property, guid, ""});
+            ids[name] = materials.Add(material, name);
+        }
+    } catch (const std::exception& e) {
+        throw std::runtime_error(file.string() + ": " + e.what());
+    }
+    return ids;
+}
+
+// Numbers that only the tables know.
+void FillIds(json& data, StringTable& strings, const MaterialIds& materials) {
+    const std::string kind = data.is_object() && data.size() == 1 ? data.begin().key() : "";
+    if (kind == "guid" && data[kind].is_string())
+        data = strings.Id(data[kind].get<std::string>());
+    else if (kind == "materialName" && data[kind].is_string())
+        data = materials.at(data[kind]);
+    else if (data.is_structured())
+        for (json& member : data) FillIds(member, strings, materials);
+}
+
+std::string AddAsset(ArchiveWriter& archive, const fs::path& file, StringTable& strings,
+                     const MaterialIds& materials) {
+    const std::string type = file.extension().string();
     const std::string name = type == ".json" ? file.stem().string() : file.filename().string();
     if (type == ".json") {
-        if (!nlohmann::json::accept(content)) throw std::runtime_error(file.string() + " is no valid JSON");
-        archive.AddAuthored(name, content);
+        json data = ReadJson(file);
+        try {
+            FillIds(data, strings, materials);
+        } catch (const std::out_of_range&) {
+            throw std::runtime_error(file.string() + " names an unknown material");
+        }
+        archive.AddAuthored(name, data.dump());
     } else if (type == ".png" || type == ".jpg") {
-        archive.AddPicture(name, content);
+        archive.AddPicture(name, Read(file));
     } else {
-        archive.AddText(name, content);
+        archive.AddText(name, Read(file));
     }
     return name;
 }
 
 // Every folder with files in it is an archive. Gives their names.
-std::vector<std::string> AddArchives(Release& release, const fs::path& folder) {
+std::vector<std::string> AddArchives(Release& release, const fs::path& folder, const MaterialIds& materials) {
     std::map<std::string, std::vector<fs::path>> archives;
     for (const fs::path& file : FilesIn(folder))
         archives[file.parent_path().lexically_relative(folder).generic_string()].push_back(file);
@@ -73,7 +118,7 @@ std::vector<std::string> AddArchives(Release& release, const fs::path& folder) {
         ArchiveWriter archive(name);
         std::vector<Release::Asset> assets;
         for (const fs::path& file : files) {
-            const std::string asset = AddAsset(archive, file);
+            const std::string asset = AddAsset(archive, file, release.configuration.strings, materials);
             assets.push_back({asset, name + "/" + asset});
         }
         release.AddArchive(name, archive.Write(), assets);
@@ -87,10 +132,12 @@ std::vector<std::string> AddArchives(Release& release, const fs::path& folder) {
 void AddFolder(Release& release, const fs::path& source) {
     for (const char* pack : {"login", "xinshou", "misc", "gamecfg", "game"})
         AddScripts(release, pack, source / "scripts" / pack);
+    const MaterialIds materials = AddMaterials(release.configuration.materials, source / "materials.json");
     if (fs::exists(source / "packs"))
         for (const auto& pack : std::set<fs::path>(fs::directory_iterator(source / "packs"), {}))
-            release.AddPack("lzmas/" + pack.filename().string() + "_brotli", AddArchives(release, pack));
-    AddArchives(release, source / "archives");
+            release.AddPack("lzmas/" + pack.filename().string() + "_brotli",
+                            AddArchives(release, pack, materials));
+    AddArchives(release, source / "archives", materials);
 }
 
 }  // namespace content

@@ -6,6 +6,8 @@ SceneObjects.Create("actors/hero", "hero", true, function(id, hero)
     print_log(village_texts.arrival, hero.name)
 end, NORMAL)
 
+require("crowd")
+
 local function ignore() end
 GameRoot.Instance:DownloadGameLuaBundles(ignore, function(ok)
     print_log("all scripts are here:", ok)
