@@ -215,21 +215,19 @@ int32_t AssetLoadPools::LoadAsset(const std::string& bundleName, const std::stri
     return Request(bundleName, assetName, type, complete, loadPriority, isRetryDownloadAgain, false);
 }
 
-static std::string Name(int32_t id) { return StringPool::IdToLuaString(id).value_or(""); }
-
 int32_t AssetLoadPools::LoadAssetInId(int32_t bundleNameId, int32_t assetNameId, const base::TypeInfo& type,
                                       const Callback_int_EngineObject& complete, LoadPriority loadPriority,
                                       bool isRetryDownloadAgain) {
-    return Request(Name(bundleNameId), Name(assetNameId), type, complete, loadPriority, isRetryDownloadAgain,
-                   false);
+    return Request(StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), type, complete,
+                   loadPriority, isRetryDownloadAgain, false);
 }
 
 int32_t AssetLoadPools::LoadAssetAttachInId(int32_t bundleNameId, int32_t assetNameId,
                                             const base::TypeInfo& type,
                                             const Callback_int_EngineObject& complete,
                                             LoadPriority loadPriority, bool isRetryDownloadAgain) {
-    return Request(Name(bundleNameId), Name(assetNameId), type, complete, loadPriority, isRetryDownloadAgain,
-                   true);
+    return Request(StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), type, complete,
+                   loadPriority, isRetryDownloadAgain, true);
 }
 
 Ref<Object> AssetLoadPools::TryGetAsset(const std::string& bundleName, const std::string& assetName,
@@ -246,7 +244,7 @@ Ref<Object> AssetLoadPools::TryGetAsset(const std::string& bundleName, const std
 
 Ref<Object> AssetLoadPools::TryGetAssetInId(int32_t bundleNameId, int32_t assetNameId,
                                             const base::TypeInfo& type) {
-    return TryGetAsset(Name(bundleNameId), Name(assetNameId), type);
+    return TryGetAsset(StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), type);
 }
 
 // ---- releases -----------------------------------------------------------------------------------

@@ -34,6 +34,11 @@ AssetRecords::AssetRecords(const base::TypeInfo& type, const Setting& s)
       budget(s.maxLoadCountInFrames, PoolGroups) {}
 
 void AssetRecords::Clear() {
+    // Templates that have outlived their archives: no sweep takes them.
+    for (const auto& object : waitDelayDestroyList) engine::Destroy(object);
+    for (const auto& [bundleName, bundle] : abDic)
+        for (const auto& [assetName, item] : bundle->assets)
+            if (engine::Cast<engine::SceneObject>(item->asset)) engine::Destroy(item->asset);
     waitDownloadList.Clear();
     waitLoadLists.Clear();
     waitUnloadAssetList.Clear();

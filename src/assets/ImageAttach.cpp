@@ -56,8 +56,7 @@ void ImageAttach::LoadSprite(const std::string& bundleName, const std::string& a
 
 void ImageAttach::LoadSpriteInId(int32_t bundleNameId, int32_t assetNameId, const Callback& complete) {
     isUseNativeSize = false;
-    LoadSprite(StringPool::IdToLuaString(bundleNameId).value_or(""),
-               StringPool::IdToLuaString(assetNameId).value_or(""), complete);
+    LoadSprite(StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), complete);
 }
 
 void ImageAttach::LoadNativeSizeSpriteInId(int32_t bundleNameId, int32_t assetNameId,

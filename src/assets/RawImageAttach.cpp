@@ -53,8 +53,7 @@ void RawImageAttach::LoadTexture(const std::string& bundleName, const std::strin
 }
 
 void RawImageAttach::LoadTextureInId(int32_t bundleNameId, int32_t assetNameId, const Callback& complete) {
-    LoadTexture(StringPool::IdToLuaString(bundleNameId).value_or(""),
-                StringPool::IdToLuaString(assetNameId).value_or(""), complete);
+    LoadTexture(StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), complete);
 }
 
 void RawImageAttach::SetRenderingCallback(const Callback_string& callback, const std::string& key) {

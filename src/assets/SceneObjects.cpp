@@ -327,7 +327,6 @@ static int32_t Request(GoItem&& request) {
     return id;
 }
 
-static std::string Name(int32_t id) { return StringPool::IdToLuaString(id).value_or(""); }
 static Ref<SceneObject> OwnerOf(const Ref<Transform>& parent) {
     return parent ? Ref<SceneObject>(&parent->Owner()) : nullptr;
 }
@@ -341,22 +340,23 @@ int32_t SceneObjects::Create(const std::string& bundleName, const std::string& a
 int32_t SceneObjects::CreateInId(int32_t bundleNameId, int32_t assetNameId, bool useGoPool,
                                  const Callback_int_SceneObject& complete, LoadPriority loadPriority,
                                  const Ref<Transform>& parent) {
-    return Create(Name(bundleNameId), Name(assetNameId), useGoPool, complete, loadPriority, parent);
+    return Create(StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), useGoPool, complete,
+                  loadPriority, parent);
 }
 
 int32_t SceneObjects::CreateInIdWithRequester(int32_t bundleNameId, int32_t assetNameId, bool useGoPool,
                                               const Callback_int_SceneObject& complete,
                                               LoadPriority loadPriority,
                                               const std::shared_ptr<IRequester>& iRequester) {
-    return Request(
-        {Name(bundleNameId), Name(assetNameId), useGoPool, complete, loadPriority, nullptr, iRequester});
+    return Request({StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), useGoPool, complete,
+                    loadPriority, nullptr, iRequester});
 }
 
 int32_t SceneObjects::CreateAndAttachInId(int32_t bundleNameId, int32_t assetNameId, bool useGoPool,
                                           const Callback_int_SceneObject& complete, LoadPriority loadPriority,
                                           const Ref<Transform>& parent) {
-    return Request({Name(bundleNameId), Name(assetNameId), useGoPool, complete, loadPriority, OwnerOf(parent),
-                    nullptr, true});
+    return Request({StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), useGoPool, complete,
+                    loadPriority, OwnerOf(parent), nullptr, true});
 }
 
 int32_t SceneObjects::CreateAndAttachInIdWithRequester(int32_t bundleNameId, int32_t assetNameId,
@@ -364,8 +364,8 @@ int32_t SceneObjects::CreateAndAttachInIdWithRequester(int32_t bundleNameId, int
                                                        const Callback_int_SceneObject& complete,
                                                        LoadPriority loadPriority,
                                                        const std::shared_ptr<IRequester>& iRequester) {
-    return Request({Name(bundleNameId), Name(assetNameId), useGoPool, complete, loadPriority, nullptr,
-                    iRequester, true});
+    return Request({StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), useGoPool, complete,
+                    loadPriority, nullptr, iRequester, true});
 }
 
 Ref<SceneObject> SceneObjects::TryGetOrCreate(const std::string& bundleName, const std::string& assetName,
@@ -385,7 +385,8 @@ Ref<SceneObject> SceneObjects::TryGetOrCreate(const std::string& bundleName, con
 
 Ref<SceneObject> SceneObjects::TryGetOrCreateInId(int32_t bundleNameId, int32_t assetNameId, bool useGoPool,
                                                   const Ref<Transform>& parent) {
-    return TryGetOrCreate(Name(bundleNameId), Name(assetNameId), useGoPool, parent);
+    return TryGetOrCreate(StringPool::LuaText(bundleNameId), StringPool::LuaText(assetNameId), useGoPool,
+                          parent);
 }
 
 // ---- releases -----------------------------------------------------------------------------------

@@ -54,8 +54,8 @@ void SpriteAttach::TryUseAliasAtlasName() {
 }
 
 void SpriteAttach::LoadSprite(int32_t bundleNameId, int32_t assetNameId, bool isInAtlas) {
-    const std::string newAbName = StringPool::IdToLuaString(bundleNameId).value_or("");
-    const std::string newAssetName = StringPool::IdToLuaString(assetNameId).value_or("");
+    const std::string newAbName = StringPool::LuaText(bundleNameId);
+    const std::string newAssetName = StringPool::LuaText(assetNameId);
     if (newAbName == abName && newAssetName == assetName && isInAtlas == useAtlas) return;
     TryReleaseSprite();
     abName = newAbName;

@@ -3,16 +3,26 @@
 #include "script/LuaState.h"
 
 static constexpr const char* Names[] = {
-    "GameUpdate",        "GameStop",
-    "GameFocus",         "GamePause",
-    "ExecuteGm",         "CheckMemoryLeak",
-    "Collectgarbage",    "GetMainRoleLevel",
-    "GetDebugTrackback", "SendInfoToLuaConsole",
-    "WebGLRuntimeAnalyzeCallback", "GetAbMd5",
-    "GetAbSize",         "GetABExtension",
-    "GetLuaProfileName", "OnLuaFileChange",
-    "ApplicationQuit",   "OnPipelineMonitorRenderBegin",
-    "PlayAudio",         "GetLuaMemoryInfo",
+    "GameUpdate",
+    "GameStop",
+    "GameFocus",
+    "GamePause",
+    "ExecuteGm",
+    "CheckMemoryLeak",
+    "Collectgarbage",
+    "GetMainRoleLevel",
+    "GetDebugTrackback",
+    "SendInfoToLuaConsole",
+    "WebGLRuntimeAnalyzeCallback",
+    "GetAbMd5",
+    "GetAbSize",
+    "GetABExtension",
+    "GetLuaProfileName",
+    "OnLuaFileChange",
+    "ApplicationQuit",
+    "OnPipelineMonitorRenderBegin",
+    "PlayAudio",
+    "GetLuaMemoryInfo",
 };
 static_assert(std::size(Names) == size_t(Hook::Count));
 

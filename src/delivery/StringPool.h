@@ -36,6 +36,8 @@ public:
     // The number holds until 2,000 further texts were stored; -1 for an empty text.
     static int32_t LuaStringToId(const std::string& str);
     static std::optional<std::string> IdToLuaString(int32_t id);
+    // The same for the client's own use: empty when there is none.
+    static std::string LuaText(int32_t id) { return IdToLuaString(id).value_or(std::string()); }
 };
 
 }  // namespace QelEngine::WebGL

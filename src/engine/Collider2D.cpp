@@ -36,12 +36,14 @@ void Triggers2D::Step() {
     };
     std::vector<Placed> placed;
     for (Collider2D* collider : colliders) placed.push_back({collider->WorldBox(), collider});
-    std::sort(placed.begin(), placed.end(), [](const Placed& a, const Placed& b) { return a.box.x < b.box.x; });
+    std::sort(placed.begin(), placed.end(),
+              [](const Placed& a, const Placed& b) { return a.box.x < b.box.x; });
 
     std::set<Pair> now;
     std::vector<std::pair<Ref<Collider2D>, Ref<Collider2D>>> entered;
     for (size_t i = 0; i < placed.size(); ++i)
-        for (size_t j = i + 1; j < placed.size() && placed[j].box.x < placed[i].box.x + placed[i].box.width; ++j) {
+        for (size_t j = i + 1; j < placed.size() && placed[j].box.x < placed[i].box.x + placed[i].box.width;
+             ++j) {
             const auto& [a, first] = placed[i];
             const auto& [b, second] = placed[j];
             if (a.y >= b.y + b.height || b.y >= a.y + a.height) continue;

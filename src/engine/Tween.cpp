@@ -9,10 +9,14 @@ namespace engine {
 
 static float Eased(Ease ease, float t) {
     switch (ease) {
-        case Ease::InQuad: return t * t;
-        case Ease::OutQuad: return t * (2 - t);
-        case Ease::InOutQuad: return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
-        case Ease::Linear: break;
+        case Ease::InQuad:
+            return t * t;
+        case Ease::OutQuad:
+            return t * (2 - t);
+        case Ease::InOutQuad:
+            return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
+        case Ease::Linear:
+            break;
     }
     return t;
 }

@@ -173,27 +173,19 @@ private:
     // ---- what a player does ----
 
     void Act() {
-        switch (Any(20)) {
-            case 0 ... 5:
-                return Create();
-            case 6 ... 8:
-                return LoadAsset();
-            case 9 ... 12:
-                return ReleaseObject();
-            case 13 ... 14:
-                return ReleaseAsset();
-            case 15:
-                return Reparent();
-            case 16:
-                return Switch();
-            case 17:
-                return Destroy();
-            case 18:
-                return ChangeNetwork();
-            default:
-                memoryMb = Any(1300);
-                WebGLLoadUtility::SetIsUseUIHighPriority(Any(2));
-        }
+        static constexpr struct {
+            int share;
+            void (Soak::*act)();
+        } Actions[] = {{6, &Soak::Create},       {3, &Soak::LoadAsset},     {4, &Soak::ReleaseObject},
+                       {2, &Soak::ReleaseAsset}, {1, &Soak::Reparent},      {1, &Soak::Switch},
+                       {1, &Soak::Destroy},      {1, &Soak::ChangeNetwork}, {1, &Soak::ChangeMemory}};
+        int left = Any(20);
+        for (const auto& [share, act] : Actions)
+            if ((left -= share) < 0) return (this->*act)();
+    }
+    void ChangeMemory() {
+        memoryMb = Any(1300);
+        WebGLLoadUtility::SetIsUseUIHighPriority(Any(2));
     }
     int Any(int count) { return int(random() % uint32_t(count)); }
     std::string AnyArchive() { return ArchiveName(Any(ArchiveCount)); }
@@ -326,8 +318,9 @@ private:
         EXPECT_TRUE(IsEmpty()) << Describe() << "frame " << frame;
         memoryMb = 0;
     }
-    // Only what its archive lacks is remembered.
+    // Only what couldn't be loaded is remembered.
     static bool IsEmpty() {
+        using LoadState = WebGLAssetPools::LoadState;
         std::set<std::string> archives{"misc/bundle", "shaders"};
         for (const auto& pool : AssetRecords::running)
             if (const auto records = pool.lock())
@@ -335,7 +328,8 @@ private:
                     archives.insert(name);
                     for (const auto& dependency : bundle->depAbItems) archives.insert(dependency->bundleName);
                     for (const auto& [asset, item] : bundle->assets)
-                        if (item->refCount || item->loadState != WebGLAssetPools::LoadState::LoadFail)
+                        if (item->refCount || (item->loadState != LoadState::LoadFail &&
+                                               bundle->loadState != LoadState::LoadFail))
                             return false;
                 }
         return SceneObjects::GetCounts().goCount == 0 && MaterialDatas::GetCounts().usingMaterialCount == 0 &&

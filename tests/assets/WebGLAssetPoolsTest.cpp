@@ -275,6 +275,19 @@ TEST_F(AssetPools, TemplatesGoWithTheirArchiveOrAfterIt) {
     EXPECT_TRUE(TemplatePools::IsExists("models", "stone"));
 }
 
+TEST_F(AssetPools, TemplatesOutlivingTheirArchiveEndWithTheRun) {
+    AddArchive("models", {{"tree", R"({"name":"tree"})"}});
+    Publish();
+    engine::Ref<engine::SceneObject> tree;
+    ASSERT_TRUE(Soon([&] {
+        return bool(tree = TemplatePools::TryGetOrLoad("models", "tree", LoadPriority::Sync, false));
+    }));
+    EXPECT_EQ(ArchiveCount(), 0);  // all of it is loaded
+    StopPools();
+    world.Step();
+    EXPECT_FALSE(tree);
+}
+
 TEST_F(AssetPools, ArchivesOfAnEarlierRunAreGivenBack) {
     PublishTextures();
     Withhold();

@@ -234,7 +234,9 @@ TEST_F(Scene, BoundDelegatesEndWithTheirObject) {
 
 struct Sensor : Component {
     TYPED(Sensor, Component, "Test.Sensor")
-    void OnTriggerEnter2D(const Ref<Collider2D>& other) override { calls.push_back(Name() + "<" + other->Name()); }
+    void OnTriggerEnter2D(const Ref<Collider2D>& other) override {
+        calls.push_back(Name() + "<" + other->Name());
+    }
 };
 
 TEST_F(Scene, TriggersTellOnceWhatEntered) {

@@ -24,7 +24,8 @@ public:
     TestEngine();
     ~TestEngine();
 
-    // One frame, `seconds` later. Waits first until the network has ended all that HttpServer doesn't withhold.
+    // One frame, `seconds` later. Waits first until the network has ended all that HttpServer doesn't
+    // withhold.
     void Step(float seconds = 1.0f / 60);
     void Steps(int count) {
         while (count--) Step();
@@ -32,8 +33,8 @@ public:
     bool Logged(std::string_view part) const;
     int CountLogged(std::string_view part) const;
 
-    TemporaryFolder folder;  // "packaged" and "persistent" inside
-    double now = 1;          // seconds on the engine's clock
+    TemporaryFolder folder;        // "packaged" and "persistent" inside
+    double now = 1;                // seconds on the engine's clock
     std::vector<std::string> log;  // "[level] text"
     engine::Engine engine;
 };

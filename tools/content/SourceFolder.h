@@ -10,8 +10,8 @@ namespace content {
 // scripts/PACK/…/NAME.lua      the scripts, in the five packs login, xinshou, misc, gamecfg and game
 // packs/PACK/ARCHIVE/ASSET     the pack of archives lzmas/PACK_brotli; ARCHIVE may have several levels
 // archives/ARCHIVE/ASSET       archives that travel alone
-// materials.json               {"shaders": [NAME], "materials": {NAME: {"shader": …, "textures": {PROPERTY:
-// GUID}}}}
+// materials.json               {"shaders": [NAME],
+//                               "materials": {NAME: {"shader": NAME, "textures": {PROPERTY: GUID}}}}
 //
 // An asset is authored data when its file ends in .json, which its name leaves out; a picture when it ends in
 // .png or .jpg; else a text. Its GUID is ARCHIVE/ASSET. Authored data writes the number of a GUID as
