@@ -65,6 +65,8 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
 
 std::string WebGLLoader::DecodeQueryContent(const std::string& content) const {
     if (curQueryUrlIndex >= 0) return content;
+    if (loadParams.auditQueryKey.empty())
+        engine::LogError("[WebGLLoader] the settings record has no auditQueryKey");
     return DecodeUtility::UrlDecode(DecodeUtility::DecodeBase64(content, loadParams.auditQueryKey));
 }
 

@@ -29,8 +29,8 @@ class WebGLPlatSetting final : public engine::DataAsset {
 
     std::string crashReportAppId = "4b17c20d5f";
     std::string packagedFileKey;  // "1,2,3": packaged files are scrambled with these bytes; empty: plain
-    std::string auditQueryKey = "q8Zt3Vb6Lm1Xr9Kc5Wj2Hs7Pd4Fy0GnA";  // shared with the audit query service
-    std::string reportGameId = "px19_cn_dev";                        // names the game to the report server
+    std::string auditQueryKey;    // shared with the audit query service; a build that asks it must set this
+    std::string reportGameId = "px19_cn_dev";  // names the game to the report server
     // What the page's channel SDK would answer, for builds without a page.
     std::string sdkConfig =
         R"({"pkg":"1.0","channelid":"dev","queryUrl":"","loadingImgUrl":"","loginImgUrl":"","logoImgUrl":"",)"
