@@ -99,11 +99,6 @@ std::vector<std::string> WebGLChannelAgent::GetInitUrls(bool getAudit) {
     return urls;
 }
 
-static void ReplaceAll(std::string& text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size())
-        text.replace(at, what.size(), by);
-}
-
 std::string WebGLChannelAgent::QueryUrlFormat(const std::string& initUrl) {
     std::string channel = GetChannelID(), package = GetPkg(), data = GetSdkConfigData(),
                 device = ReportMgr::GetDeviceID();
@@ -111,13 +106,15 @@ std::string WebGLChannelAgent::QueryUrlFormat(const std::string& initUrl) {
         return base::Format("{0}?os={1}&plat={2}&pkg={3}&data={4}&device={5}", initUrl, GetOSStr(), channel,
                             package, data, device);
     std::string url = initUrl;
-    ReplaceAll(url, "{{plat}}", channel);
-    ReplaceAll(url, "{{pkg}}", package);
-    ReplaceAll(url, "{{asset}}", "");
-    ReplaceAll(url, "{{device}}", device);
-    ReplaceAll(url, "{{os}}", GetOSStr());
-    ReplaceAll(url, "{{speed}}", "");
-    ReplaceAll(url, "{{data}}", data);
+    for (const auto& [mark, value] :
+         std::initializer_list<std::pair<const char*, std::string>>{{"{{plat}}", channel},
+                                                                    {"{{pkg}}", package},
+                                                                    {"{{asset}}", ""},
+                                                                    {"{{device}}", device},
+                                                                    {"{{os}}", GetOSStr()},
+                                                                    {"{{speed}}", ""},
+                                                                    {"{{data}}", data}})
+        url = base::ReplaceAll(std::move(url), mark, value);
     return url;
 }
 

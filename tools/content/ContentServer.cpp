@@ -5,10 +5,10 @@
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
-#include <fstream>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "base/Files.h"
 #include "base/Paths.h"
 
 namespace content {
@@ -16,17 +16,10 @@ namespace content {
 namespace asio = boost::asio;
 namespace http = boost::beast::http;
 
-static std::optional<std::string> Read(const std::filesystem::path& file) {
-    std::error_code none;
-    if (!std::filesystem::is_regular_file(file, none)) return std::nullopt;
-    std::ifstream in(file, std::ios::binary);
-    std::string content(std::istreambuf_iterator<char>(in), {});
-    return in ? std::optional(std::move(content)) : std::nullopt;
-}
-
 ContentServer::ContentServer(std::filesystem::path f)
     : folder(std::move(f)), acceptor(io, {asio::ip::address_v4::loopback(), 0}) {
-    if (!Read(folder / "version.txt")) throw std::runtime_error(folder.string() + " has no version.txt");
+    if (!base::ReadFile(folder / "version.txt"))
+        throw std::runtime_error(folder.string() + " has no version.txt");
     asio::co_spawn(io, Accept(), asio::detached);
 }
 
@@ -63,7 +56,7 @@ asio::awaitable<void> ContentServer::Serve(Socket socket) {
 }
 
 std::string ContentServer::Query() const {
-    const std::string version = Read(folder / "version.txt").value_or("");
+    const std::string version = base::ReadFile(folder / "version.txt").value_or("");
     return nlohmann::json{{"param_list", {{"update_url", Url()}, {"report_url", Url() + "/report"}}},
                           {"version_info", {{"assets_info", {{"version", version}}}}}}
         .dump();
@@ -73,7 +66,7 @@ std::optional<std::string> ContentServer::Find(const std::string& target) const 
     const std::string name = target.substr(1, target.find('?') - 1);
     if (name == "query") return Query();
     const auto file = base::ResolveInside(folder, name);
-    return file ? Read(*file) : std::nullopt;
+    return file ? base::ReadFile(*file) : std::nullopt;
 }
 
 }  // namespace content

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <cctype>
-#include <fstream>
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <set>
 
+#include "base/Files.h"
 #include "content/ArchiveWriter.h"
 
 namespace content {
@@ -17,10 +18,9 @@ using nlohmann::json;
 namespace {
 
 std::string Read(const fs::path& file) {
-    std::ifstream in(file, std::ios::binary);
-    std::string content(std::istreambuf_iterator<char>(in), {});
-    if (!in) throw std::runtime_error("can't read " + file.string());
-    return content;
+    std::optional<std::string> content = base::ReadFile(file);
+    if (!content) throw std::runtime_error("can't read " + file.string());
+    return *content;
 }
 
 // Sorted, so that equal folders give equal releases. None when there is no such folder.
