@@ -5,7 +5,6 @@
 
 #include "app/ObjectLayers.h"
 #include "assets/RegisterTypes.h"
-#include "core/GameRoot.h"
 #include "core/QELEngine.h"
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
@@ -20,9 +19,10 @@
 #include "platform/SdkScheduler.h"
 #include "platform/WebGLPlatSetting.h"
 #include "render/RegisterTypes.h"
+#include "root/GameRoot.h"
 #include "script/ListenTrigger.h"
 #include "script/LuaLooper.h"
-#include "ui/package/RegisterTypes.h"
+#include "ui/RegisterTypes.h"
 
 namespace app {
 

@@ -9,8 +9,8 @@
 
 #include "app/Client.h"
 #include "app/DeveloperTools.h"
-#include "core/GameRoot.h"
-#include "script/LuaBinder.h"
+#include "root/GameRoot.h"
+#include "root/LuaBinder.h"
 
 constexpr const char* Usage = R"(usage: game-client [options]
   --frames N       end after N frames

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "engine/Animation.h"
 
 namespace QelEngine::WebGL {

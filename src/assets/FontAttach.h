@@ -5,7 +5,7 @@
 #include "engine/Font.h"
 #include "engine/Texture.h"
 #include "script/CallbackTypes.h"
-#include "ui/package/Text.h"
+#include "ui/Text.h"
 
 namespace QelEngine::WebGL {
 

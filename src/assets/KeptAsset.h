@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "engine/Object.h"
 
 namespace QelEngine::WebGL {

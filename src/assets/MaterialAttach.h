@@ -9,10 +9,10 @@
 #include <unordered_map>
 #include <vector>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "delivery/WebGLMemory.h"
 #include "engine/Renderer.h"
-#include "ui/package/Graphic.h"
+#include "ui/Graphic.h"
 
 namespace QelEngine::WebGL {
 

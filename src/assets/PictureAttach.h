@@ -8,8 +8,8 @@
 #include "engine/Component.h"
 #include "engine/Texture.h"
 #include "script/CallbackTypes.h"
-#include "ui/package/Graphic.h"
-#include "ui/package/UIData.h"
+#include "ui/Graphic.h"
+#include "ui/UIData.h"
 
 namespace QelEngine::WebGL {
 

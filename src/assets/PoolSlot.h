@@ -5,7 +5,7 @@
 #include <string>
 #include <utility>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "delivery/WebGLDatabase.h"
 #include "delivery/WebGLMemory.h"
 

@@ -8,11 +8,11 @@
 #include "delivery/StringPool.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
-#include "ui/package/Canvas.h"
-#include "ui/package/CanvasScaler.h"
-#include "ui/package/RawImage.h"
-#include "ui/package/RectTransformUtility.h"
-#include "ui/package/UIDefaults.h"
+#include "ui/Canvas.h"
+#include "ui/CanvasScaler.h"
+#include "ui/RawImage.h"
+#include "ui/RectTransformUtility.h"
+#include "ui/UIDefaults.h"
 
 namespace QelEngine::WebGL {
 

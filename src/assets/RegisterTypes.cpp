@@ -5,7 +5,6 @@
 #include "assets/AvatarAttach.h"
 #include "assets/FontAttach.h"
 #include "assets/ImageAttach.h"
-#include "assets/MainCameraCullUI.h"
 #include "assets/MaterialAttach.h"
 #include "assets/MeshAttach.h"
 #include "assets/RawImageAttach.h"
@@ -18,6 +17,7 @@
 #include "assets/UILods.h"
 #include "assets/UIMinLods.h"
 #include "assets/WebGLXinshouAssets.h"
+#include "render/MainCameraCullUI.h"
 
 void RegisterAssetTypes(engine::Types& types) {
     using namespace QelEngine::WebGL;

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "actors/IAnimControllerAttach.h"
+#include "assets/IAnimControllerAttach.h"
 #include "assets/MaterialAttach.h"
 #include "assets/MeshAttach.h"
 #include "assets/PoolBudget.h"

@@ -5,7 +5,7 @@
 #include <memory>
 #include <string>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "engine/SceneObject.h"
 #include "script/CallbackTypes.h"
 

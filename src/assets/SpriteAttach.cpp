@@ -11,7 +11,7 @@
 #include "delivery/WebGLDatabase.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
-#include "ui/package/Image.h"
+#include "ui/Image.h"
 
 namespace QelEngine::WebGL {
 

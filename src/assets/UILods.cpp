@@ -24,7 +24,7 @@
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 #include "engine/SpriteAtlas.h"
-#include "ui/package/UIData.h"
+#include "ui/UIData.h"
 
 namespace QelEngine::WebGL {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "engine/Asset.h"
 #include "engine/SceneObject.h"
 #include "engine/Texture.h"

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "core/FrameBudget.h"
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "delivery/WebGLMemory.h"
 #include "engine/Object.h"
 

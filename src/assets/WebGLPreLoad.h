@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "engine/SceneObject.h"
 
 namespace QelEngine::WebGL {

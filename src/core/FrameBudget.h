@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 
 class FrameBudget {
     using LoadPriority = QelEngine::WebGL::LoadPriority;

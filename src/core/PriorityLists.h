@@ -7,7 +7,7 @@
 #include <memory>
 #include <utility>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 
 // Where a record waits; every record has one as its member `place`.
 struct PriorityPlace {

@@ -4,12 +4,12 @@
 
 #include "core/QELScheduler.h"
 #include "core/QELTime.h"
-#include "core/WebGLJobs.h"
 #include "engine/Engine.h"
 #include "render/Effects.h"
 #include "render/Executers.h"
 #include "render/TarnRenderPipeline.h"
 #include "render/WebGLBoundsCullings.h"
+#include "root/WebGLJobs.h"
 
 namespace QelEngine {
 

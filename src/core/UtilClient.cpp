@@ -4,10 +4,10 @@
 
 #include "base/Base64.h"
 #include "base/Format.h"
-#include "core/GameRoot.h"
 #include "core/RunNumber.h"
 #include "core/WebGLLoginLog.h"
 #include "engine/Engine.h"
+#include "root/GameRoot.h"
 
 using engine::HttpRequest;
 using engine::HttpTransfer;

@@ -6,6 +6,7 @@
 #include "assets/ShaderWarmup.h"
 #include "assets/TextWarmup.h"
 #include "assets/WebGLAssetPools.h"
+#include "assets/WebGLStealLoad.h"
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLBaseRes.h"
@@ -14,7 +15,6 @@
 #include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLSharedBuffers.h"
 #include "delivery/WebGLStealDownload.h"
-#include "delivery/WebGLStealLoad.h"
 #include "engine/Log.h"
 
 namespace QelEngine::WebGL {

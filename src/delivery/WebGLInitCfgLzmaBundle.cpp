@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "assets/MaterialDatas.h"
+#include "assets/WebGLStealLoad.h"
 #include "base/ByteReader.h"
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
@@ -14,7 +15,6 @@
 #include "delivery/WebGLLuaConfuse.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLStealDownload.h"
-#include "delivery/WebGLStealLoad.h"
 #include "engine/Engine.h"
 
 namespace QelEngine::WebGL {

@@ -7,7 +7,7 @@
 #include <span>
 #include <string>
 
-#include "delivery/LoadTypes.h"
+#include "core/LoadTypes.h"
 #include "engine/Archive.h"
 #include "engine/Http.h"
 

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "base/Typed.h"
+#include "core/LoadTypes.h"
 #include "delivery/IWebGLLoad.h"
-#include "delivery/LoadTypes.h"
 #include "delivery/WebGLSharedBuffers.h"
 
 namespace QelEngine::WebGL {

@@ -3,12 +3,12 @@
 #include <initializer_list>
 
 #include "base/Format.h"
-#include "core/GameRoot.h"
 #include "core/JsonElement.h"
 #include "core/UtilClient.h"
 #include "engine/Engine.h"
 #include "platform/DeviceTool.h"
 #include "platform/WebGLChannelAgent.h"
+#include "root/GameRoot.h"
 
 using Json::Analysis::JsonObject;
 

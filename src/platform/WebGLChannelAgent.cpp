@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "core/GameRoot.h"
 #include "core/JsonElement.h"
 #include "core/JsonUtil.h"
 #include "core/StringUtil.h"
@@ -15,6 +14,7 @@
 #include "platform/VellSDKManagerHandler.h"
 #include "platform/WebGLJSUtility.h"
 #include "platform/WebGLPlayerPrefs.h"
+#include "root/GameRoot.h"
 
 using Kestrel::ChannelAgent;
 using QelEngine::SystemInfos;

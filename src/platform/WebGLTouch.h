@@ -7,7 +7,7 @@
 
 #include "base/Delegate.h"
 #include "core/ObjectPool.h"
-#include "ui/package/BaseInputModule.h"
+#include "ui/BaseInputModule.h"
 
 // The held touches as an input source of the UI.
 class WebGLTouchInputOverride final : public BaseInput {

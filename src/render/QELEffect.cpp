@@ -1,7 +1,7 @@
 #include "render/QELEffect.h"
 
-#include "assets/MaterialPropertyBlocks.h"
 #include "engine/FieldVisitor.h"
+#include "render/MaterialPropertyBlocks.h"
 
 namespace QelEngine {
 

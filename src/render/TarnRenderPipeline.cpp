@@ -1,8 +1,8 @@
 #include "render/TarnRenderPipeline.h"
 
-#include "assets/MaterialPropertyBlocks.h"
 #include "core/QELEngine.h"
 #include "render/Executers.h"
+#include "render/MaterialPropertyBlocks.h"
 
 namespace QelEngine {
 

@@ -1,4 +1,4 @@
-// Exposes a class to the scripts, a line a member. Only the files of script/bindings/ include this.
+// Exposes a class to the scripts, a line a member. Only the files of root/bindings/ include this.
 //
 //   tree.Class<GridFindWay>()
 //       .Ctor<[] { return std::make_shared<GridFindWay>(); }>()

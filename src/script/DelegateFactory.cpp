@@ -4,7 +4,7 @@
 #include "engine/AsyncOperation.h"
 #include "script/CallbackTypes.h"
 #include "script/ScriptDelegate.h"
-#include "ui/package/PointerEventData.h"
+#include "ui/PointerEventData.h"
 
 std::map<const base::TypeInfo*, DelegateFactory::DelegateCreate> DelegateFactory::dict;
 

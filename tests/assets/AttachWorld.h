@@ -9,7 +9,7 @@
 #include "assets/UIMinLods.h"
 #include "assets/WebGLPreLoad.h"
 #include "base/Format.h"
-#include "ui/package/RegisterTypes.h"
+#include "ui/RegisterTypes.h"
 
 namespace test {
 

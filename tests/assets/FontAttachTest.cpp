@@ -1,13 +1,13 @@
 #include "assets/FontAttach.h"
 
 #include "assets/AttachWorld.h"
-#include "assets/MainCameraCullUI.h"
 #include "assets/ShaderWarmup.h"
 #include "assets/TextWarmup.h"
 #include "core/WebGLLoginLog.h"
 #include "render/Cameras.h"
-#include "ui/package/Canvas.h"
-#include "ui/package/CanvasGroup.h"
+#include "render/MainCameraCullUI.h"
+#include "ui/Canvas.h"
+#include "ui/CanvasGroup.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;

@@ -1,9 +1,9 @@
 #include "assets/AttachWorld.h"
 #include "assets/SpriteAttach.h"
 #include "delivery/StringPool.h"
-#include "ui/package/Canvas.h"
-#include "ui/package/Image.h"
-#include "ui/package/RawImage.h"
+#include "ui/Canvas.h"
+#include "ui/Image.h"
+#include "ui/RawImage.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;

@@ -1,9 +1,9 @@
-#include "actors/IAnimControllerAttach.h"
 #include "assets/AssetWorld.h"
+#include "assets/IAnimControllerAttach.h"
 #include "core/RunNumber.h"
 #include "delivery/StringPool.h"
+#include "root/LuaBinder.h"
 #include "script/DelegateFactory.h"
-#include "script/LuaBinder.h"
 #include "script/LuaState.h"
 
 using namespace QelEngine::WebGL;

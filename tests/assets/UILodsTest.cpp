@@ -2,7 +2,7 @@
 
 #include "assets/AttachWorld.h"
 #include "delivery/StringPool.h"
-#include "ui/package/Image.h"
+#include "ui/Image.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;

@@ -6,9 +6,9 @@
 #include "core/QELScheduler.h"
 #include "core/QELTime.h"
 #include "core/RegisterTypes.h"
-#include "core/WebGLJobs.h"
 #include "render/Executers.h"
 #include "render/RegisterTypes.h"
+#include "root/WebGLJobs.h"
 #include "support/TestEngine.h"
 
 using namespace QelEngine;

@@ -8,11 +8,11 @@
 #include "app/JavaSide.h"
 #include "app/ObjectLayers.h"
 #include "core/GameLayers.h"
-#include "core/GameRoot.h"
 #include "core/String_Int_Key.h"
 #include "core/WebGLLoginLog.h"
 #include "engine/Collider.h"
 #include "engine/Engine.h"
+#include "root/GameRoot.h"
 #include "support/HttpServer.h"
 #include "support/TestEngine.h"
 

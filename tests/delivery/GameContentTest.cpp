@@ -4,7 +4,7 @@
 
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLBundleCache.h"
-#include "delivery/WebGLLoader.h"
+#include "root/WebGLLoader.h"
 #include "script/LuaState.h"
 #include "support/TestClient.h"
 

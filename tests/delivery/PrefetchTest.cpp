@@ -1,9 +1,9 @@
 // What is fetched ahead of the player's level: archives, then the assets in them.
 #include "assets/AssetWorld.h"
 #include "assets/WebGLPreLoad.h"
+#include "assets/WebGLStealLoad.h"
 #include "core/SystemInfos.h"
 #include "delivery/WebGLStealDownload.h"
-#include "delivery/WebGLStealLoad.h"
 
 using namespace QelEngine::WebGL;
 using testing::ElementsAre;

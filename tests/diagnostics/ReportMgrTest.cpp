@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "app/JavaSide.h"
-#include "core/GameRoot.h"
 #include "core/JsonConvert.h"
 #include "platform/WebGLChannelAgent.h"
+#include "root/GameRoot.h"
 #include "support/HttpServer.h"
 #include "support/TestEngine.h"
 

@@ -9,7 +9,7 @@
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
 #include "support/TestEngine.h"
-#include "ui/package/RegisterTypes.h"
+#include "ui/RegisterTypes.h"
 
 namespace test {
 

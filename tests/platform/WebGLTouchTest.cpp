@@ -6,7 +6,7 @@
 #include "engine/Input.h"
 #include "platform/JsToGame.h"
 #include "platform/PlatformWorld.h"
-#include "ui/package/EventSystem.h"
+#include "ui/EventSystem.h"
 
 using engine::TouchPhase;
 

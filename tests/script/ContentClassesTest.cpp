@@ -2,8 +2,8 @@
 #include "assets/AssetWorld.h"
 #include "delivery/StringPool.h"
 #include "diagnostics/FPSSampler.h"
+#include "root/LuaBinder.h"
 #include "script/DelegateFactory.h"
-#include "script/LuaBinder.h"
 #include "support/ScriptState.h"
 
 using namespace QelEngine::WebGL;

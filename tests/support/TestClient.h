@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "app/Client.h"
-#include "core/GameRoot.h"
+#include "root/GameRoot.h"
 #include "support/TestEngine.h"
 #include "support/UpdateServer.h"
 

@@ -1,0 +1,205 @@
+#include "root/ServiceOrder.h"
+
+#include "assets/AvatarAttach.h"
+#include "assets/BakeMeshPools.h"
+#include "assets/FontAttach.h"
+#include "assets/ImageAttach.h"
+#include "assets/MaterialDatas.h"
+#include "assets/MaterialMgr.h"
+#include "assets/MaterialPools.h"
+#include "assets/RawImageAttach.h"
+#include "assets/RendererVisibles.h"
+#include "assets/Renderers.h"
+#include "assets/SceneObjects.h"
+#include "assets/ShaderWarmup.h"
+#include "assets/SkeletonDataPools.h"
+#include "assets/SpriteAtlasPools.h"
+#include "assets/TextWarmup.h"
+#include "assets/TypedPools.h"
+#include "assets/UILods.h"
+#include "assets/UIMinLods.h"
+#include "assets/WebGLPreLoad.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "core/WebGLLogs.h"
+#include "delivery/EncryptMgr.h"
+#include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLDiskCache.h"
+#include "delivery/WebGLJSGC.h"
+#include "delivery/WebGLLzmaBundles.h"
+#include "delivery/WebGLMemory.h"
+#include "delivery/WebGLSharedBuffers.h"
+#include "delivery/WebGLUpdateUrl.h"
+#include "platform/JsToGame.h"
+#include "platform/WebGLChannelAgent.h"
+#include "platform/WebGLDevice.h"
+#include "platform/WebGLJSUtility.h"
+#include "render/MainCameraCullUI.h"
+#include "render/MaterialPropertyBlocks.h"
+
+using namespace QelEngine::WebGL;
+
+namespace ServiceOrder {
+
+static constexpr ServiceStep PlatformStart[] = {
+    {"WebGLChannelAgent", &WebGLChannelAgent::Initialize},
+    {"WebGLDevice", &WebGLDevice::Initialize},
+};
+
+static void StartWebGLJSGC() {
+    if (WebGLChannelAgent::IsWeb() || WebGLChannelAgent::IsAlipay())
+        WebGLJSGC::Initialize(WebGLJSUtility::WebJS_StartAutoTriggerGC, WebGLJSUtility::WebJS_GC);
+}
+
+static constexpr ServiceStep Start[] = {
+    {"UIStartup"},
+    {"WebGLMemory", &WebGLMemory::Initialize},
+    {"WebGLSharedBuffers", &WebGLSharedBuffers::Initialize},
+    {"WebGLLzmaBundles", &WebGLLzmaBundles::Initialize},
+    {"WebGLBundleCache", &WebGLBundleCache::Initialize},
+    {"AssetLoadPools", &AssetLoadPools::Initialize},
+    {"AnimationClipPools", &AnimationClipPools::Initialize},
+    {"AvatarPools", &AvatarPools::Initialize},
+    {"SkeletonDataPools", &SkeletonDataPools::Initialize},
+    {"TexturePools", &TexturePools::Initialize},
+    {"SpriteAtlasPools", &SpriteAtlasPools::Initialize},
+    {"SpritePools", &SpritePools::Initialize},
+    {"MaterialPools", &MaterialPools::Initialize},
+    {"MeshPools", &MeshPools::Initialize},
+    {"BakeMeshPools", &BakeMeshPools::Initialize},
+    {"SceneMeshPools"},
+    {"TemplatePools", &TemplatePools::Initialize},
+    {"SceneObjects", &SceneObjects::Initialize},
+    {"SceneLoads"},
+    {"WebGLPreLoad"},
+    {"WebGLWXAudio"},
+    {"WebGLWebAudio"},
+    {"WebGLActors"},
+    {"MainCamerCullUIs", &MainCamerCullUIs::Initialize},
+    {"RSceneEngine"},
+    {"WebGLDiskCache", [] { WebGLDiskCache::Initialize(WebGLDevice::IsAndroidWx()); }},
+    {"RawImageAttachs.AttachBangs", [] { RawImageAttachs::AttachBangs = !WebGLDevice::IsPCWeb(); }},
+    {"WebGLByteGameAudio"},
+    {"WxInputFieldKeyboard"},
+    {"EmojiTexts"},
+    {"JsToGame", &JsToGame::Initialize},
+    {"WebGLDiskCache.setDiskCacheMode",
+     [] { WebGLDiskCache::BindSetDiskCacheMode(&WebGLChannelAgent::SetDiskCacheMode); }},
+    {"WebGLJSGC", &StartWebGLJSGC},
+    {"EncryptMgr", &EncryptMgr::InitEncryptKey},
+    {"ReportMgr"},
+};
+
+static constexpr ServiceStep Frame[] = {
+    {"MaterialMgr", &MaterialMgr::Update},
+    {"WebGLMemory", &WebGLMemory::Update},
+    {"WebGLWXAudio"},
+    {"WebGLWebAudio"},
+    {"WebGLUpdateUrl", &WebGLUpdateUrl::Update},
+    {"WebGLJSGC", &WebGLJSGC::Update},
+    {"WebGLActors"},
+    {"MaterialPropertyBlocks", &MaterialPropertyBlocks::Update},
+    {"UILods", &UILods::Update},
+    {"WebGLLzmaBundles", &WebGLLzmaBundles::Update},
+    {"WebGLByteGameAudio"},
+};
+
+static constexpr ServiceStep Passes[] = {
+    {"WebGLAssetPools.ClearInEveryFrame", &WebGLAssetPools::ClearInEveryFrame},
+    {"WebGLPreLoad", &WebGLPreLoad::Update},
+    {"AssetLoadPools", &AssetLoadPools::Update},
+    {"SceneObjects", &SceneObjects::Update},
+    {"TextWarmup", &TextWarmup::Update},
+    {"ShaderWarmup", &ShaderWarmup::Update},
+    {"WebGLBundleCache", &WebGLBundleCache::Update},
+    {"SceneLoads"},
+    {"WebGLSharedBuffers", &WebGLSharedBuffers::Update},
+    {"ImageAttachs", &ImageAttachs::Update},
+    {"RawImageAttachs", &RawImageAttachs::Update},
+    {"AnimationClipPools", &AnimationClipPools::Update},
+    {"AvatarPools", &AvatarPools::Update},
+    {"MaterialPools", &MaterialPools::Update},
+    {"MeshPools", &MeshPools::Update},
+    {"BakeMeshPools", &BakeMeshPools::Update},
+    {"SceneMeshPools"},
+    {"SpritePools", &SpritePools::Update},
+    {"SpriteAtlasPools", &SpriteAtlasPools::Update},
+    {"SkeletonDataPools", &SkeletonDataPools::Update},
+    {"TexturePools", &TexturePools::Update},
+    {"TemplatePools", &TemplatePools::Update},
+};
+
+static constexpr ServiceStep FrameEnd[] = {
+    {"ProfileWindow"},
+    {"RSceneEngine"},
+    {"WebGLDiskCache"},
+};
+
+static constexpr ServiceStep Stop[] = {
+    {"OverrideOrderGroupMgr"},
+    {"MaterialMgr", &MaterialMgr::OnGameStop},
+    {"EffectOrderGroup"},
+    {"UILods", &UILods::OnGameStop},
+    {"UIMinLods", &UIMinLods::OnGameStop},
+    {"MaterialDatas", &MaterialDatas::OnGameStop},
+    {"FontAttachs", &FontAttachs::OnGameStop},
+    {"EmojiTexts"},
+    {"ImageAttachs", &ImageAttachs::OnGameStop},
+    {"RawImageAttachs", &RawImageAttachs::OnGameStop},
+    {"WebGLWXAudio"},
+    {"WebGLWebAudio"},
+    {"WebGLSharedBuffers", &WebGLSharedBuffers::OnGameStop},
+    {"WebGLUpdateUrl", &WebGLUpdateUrl::OnGameStop},
+    {"WebGLDevice", &WebGLDevice::OnGameStop},
+    {"WebGLByteGameAudio"},
+    {"WxInputFieldKeyboard"},
+    {"SceneLoads"},
+    {"WebGLPreLoad", &WebGLPreLoad::OnGameStop},
+    {"AssetLoadPools", &AssetLoadPools::OnGameStop},
+    {"SceneObjects", &SceneObjects::OnGameStop},
+    {"AnimationClipPools", &AnimationClipPools::OnGameStop},
+    {"AvatarPools", &AvatarPools::OnGameStop},
+    {"SkeletonDataPools", &SkeletonDataPools::OnGameStop},
+    {"TemplatePools",
+     [] {
+         TemplatePools::OnGameStop();
+         AvatarAttachs::OnGameStop();
+     }},
+    {"TexturePools", &TexturePools::OnGameStop},
+    {"SpriteAtlasPools", &SpriteAtlasPools::OnGameStop},
+    {"SpritePools", &SpritePools::OnGameStop},
+    {"MaterialPools", &MaterialPools::OnGameStop},
+    {"MeshPools", &MeshPools::OnGameStop},
+    {"BakeMeshPools", &BakeMeshPools::OnGameStop},
+    {"SceneMeshPools"},
+    {"WebGLLzmaBundles", &WebGLLzmaBundles::OnGameStop},
+    {"WebGLBundleCache", &WebGLBundleCache::OnGameStop},
+    {"WebGLMemory", &WebGLMemory::OnGameStop},
+    {"Renderers", &Renderers::OnGameStop},
+    {"RendererVisibles", &RendererVisibles::OnGameStop},
+    {"WebGLActors"},
+    {"MainCamerCullUIs", &MainCamerCullUIs::OnGameStop},
+    {"ReportMgr"},
+    {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
+    {"ProfileWindow"},
+    {"NodeTemplateList"},
+    {"WebGLLogs", &WebGLLogs::OnGameStop},
+    {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
+    {"RSceneEngine"},
+    {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
+    {"PCWebViewFitter"},
+};
+static_assert(std::size(Stop) == 48);
+
+const std::span<const ServiceStep> platformStart = PlatformStart;
+const std::span<const ServiceStep> start = Start;
+const std::span<const ServiceStep> frame = Frame;
+const std::span<const ServiceStep> passes = Passes;
+const std::span<const ServiceStep> frameEnd = FrameEnd;
+const std::span<const ServiceStep> stop = Stop;
+
+void Run(std::span<const ServiceStep> steps) {
+    for (const ServiceStep& step : steps)
+        if (step.run) step.run();
+}
+
+}  // namespace ServiceOrder

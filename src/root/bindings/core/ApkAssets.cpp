@@ -1,0 +1,8 @@
+#include "core/ApkAssets.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindApkAssets(script::ClassTree& tree) {
+    tree.Library("ApkAssets").Fn<&ApkAssets::ReadAllText>("ReadAllText").Fn<&ApkAssets::Existed>("Existed");
+}

@@ -1,0 +1,11 @@
+#include "engine/Log.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindLog(script::ClassTree& tree) {
+    tree.Library("Log", "Engine.Log")
+        .Fn<[](const std::string& text) { engine::LogInfo(text); }>("Info")
+        .Fn<[](const std::string& text) { engine::LogWarning(text); }>("Warning")
+        .Fn<[](const std::string& text) { engine::LogError(text); }>("Error");
+}

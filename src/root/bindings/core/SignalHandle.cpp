@@ -1,0 +1,7 @@
+#include "core/Signal.h"
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindSignalHandle(script::ClassTree& tree) {
+    tree.Class<Kestrel::SignalHandle>().Fn<&Kestrel::SignalHandle::Dispose>("Dispose");
+}

@@ -1,0 +1,15 @@
+#include "delivery/EncryptMgr.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+using QelEngine::WebGL::EncryptMgr;
+
+void BindEncryptMgr(script::ClassTree& tree) {
+    tree.Class<EncryptMgr>()
+        .Fn<&EncryptMgr::InitEncryptKey>("InitEncryptKey")
+        .Fn<&EncryptMgr::IsEncryptAsset>("IsEncryptAsset")
+        .Fn<&EncryptMgr::ReadEncryptFile>("ReadEncryptFile")
+        .Fn<&EncryptMgr::DecryptAgentAssets>("DecryptAgentAssets")
+        .Fn<&EncryptMgr::GetAliasResPath>("GetAliasResPath");
+}

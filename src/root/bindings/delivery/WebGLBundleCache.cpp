@@ -1,0 +1,13 @@
+#include "delivery/WebGLBundleCache.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+using QelEngine::WebGL::WebGLBundleCache;
+
+void BindWebGLBundleCache(script::ClassTree& tree) {
+    tree.Class<WebGLBundleCache>()
+        .Fn<&WebGLBundleCache::Initialize>("Initialize")
+        .Fn<&WebGLBundleCache::OnGameStop>("OnGameStop")
+        .Fn<&WebGLBundleCache::Update>("Update");
+}

@@ -1,0 +1,11 @@
+#include "diagnostics/FPSSampler.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindFPSSampler(script::ClassTree& tree) {
+    tree.Class<FPSSampler>()
+        .Var<&FPSSampler::samplePeriod>("SamplePeriod")
+        .Var<&FPSSampler::thresholdDeltaTime>("ThresholdDeltaTime")
+        .Event<&FPSSampler::FPSEvent>("FPSEvent");
+}

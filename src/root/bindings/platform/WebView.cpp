@@ -1,0 +1,8 @@
+#include "platform/WebView.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindWebView(script::ClassTree& tree) {
+    tree.Library("WebView", "Kestrel.WebView").Fn<&Kestrel::WebView::Open>("Open");
+}

@@ -1,0 +1,10 @@
+#include "render/OptimizeShaderKeywordAsset.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindOptimizeShaderKeywordAsset(script::ClassTree& tree) {
+    tree.Class<OptimizeShaderKeywordAsset>()
+        .Fn<&OptimizeShaderKeywordAsset::ClearInstance>("ClearInstance")
+        .Get<&OptimizeShaderKeywordAsset::Instance>("Instance");
+}

@@ -1,0 +1,8 @@
+#include "root/TweenBridge.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindTweenBridge(script::ClassTree& tree) {
+    tree.Class<TweenBridge>().Fn<&TweenBridge::DisableRecycle>("DisableRecycle");
+}

@@ -1,8 +1,0 @@
-#include "core/ApkAssets.h"
-
-#include "script/Binding.h"
-#include "script/bindings/Bindings.h"
-
-void BindApkAssets(script::ClassTree& tree) {
-    tree.Library("ApkAssets").Fn<&ApkAssets::ReadAllText>("ReadAllText").Fn<&ApkAssets::Existed>("Existed");
-}

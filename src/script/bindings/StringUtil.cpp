@@ -1,8 +1,0 @@
-#include "core/StringUtil.h"
-
-#include "script/Binding.h"
-#include "script/bindings/Bindings.h"
-
-void BindStringUtil(script::ClassTree& tree) {
-    tree.Library("StringUtil").Fn<&StringUtil::GetCharacterCount>("GetCharacterCount");
-}

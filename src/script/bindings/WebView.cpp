@@ -1,8 +1,0 @@
-#include "platform/WebView.h"
-
-#include "script/Binding.h"
-#include "script/bindings/Bindings.h"
-
-void BindWebView(script::ClassTree& tree) {
-    tree.Library("WebView", "Kestrel.WebView").Fn<&Kestrel::WebView::Open>("Open");
-}

@@ -1,0 +1,10 @@
+#include "ui/Canvas.h"
+
+#include "engine/FieldVisitor.h"
+
+void Canvas::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("worldCamera", worldCamera);
+    v("overrideSorting", overrideSorting);
+    v("sortingOrder", sortingOrder);
+}

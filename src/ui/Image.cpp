@@ -1,0 +1,12 @@
+#include "ui/Image.h"
+
+#include "engine/FieldVisitor.h"
+
+void Image::Fields(engine::FieldVisitor& v) {
+    Graphic::Fields(v);
+    v("sprite", sprite);
+}
+
+void Image::SetNativeSize() {
+    if (sprite) SetSize(sprite->rect.width, sprite->rect.height);
+}

@@ -1,0 +1,351 @@
+#include "root/WebGLLoader.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/Base64.h"
+#include "core/StringUtil.h"
+#include "delivery/DecodeUtility.h"
+#include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLUpdateUrl.h"
+#include "diagnostics/ReportMgr.h"
+#include "engine/Preferences.h"
+#include "support/TestClient.h"
+#include "ui/Button.h"
+#include "ui/RawImage.h"
+#include "ui/Slider.h"
+#include "ui/Text.h"
+
+using namespace QelEngine::WebGL;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace loader_test {
+
+class LoaderTest : public testing::Test {
+protected:
+    LoaderTest() : client("print_log('the scripts run')"), server(client.server) {}
+
+    // What the server was asked for since the last call, step reports aside.
+    std::vector<std::string> Asked() {
+        std::vector<std::string> paths;
+        const auto calls = server.Calls();
+        for (; seen < calls.size(); ++seen)
+            if (calls[seen].method == "GET")
+                paths.push_back(calls[seen].target.substr(0, calls[seen].target.find('?')));
+        return paths;
+    }
+    std::vector<std::string> Reported() const {  // numbers of the start-up steps
+        std::vector<std::string> steps;
+        for (const auto& call : server.Calls())
+            if (size_t at = call.body.find("%0990"); call.method == "POST" && at != call.body.npos)
+                steps.push_back(call.body.substr(at + 3, 4));
+        return steps;
+    }
+    engine::Ref<engine::SceneObject> Widget(const std::string& name) {
+        return client.engine.Find("GameRoot/UILayer/Loading")->FindChild(name);
+    }
+    std::string Shown(const std::string& name) { return Widget(name)->Get<Text>()->text; }
+    void Restart() {
+        GameRoot::Instance->Restart();
+        client.Steps(2);
+    }
+    // Until the client waits for the rest of an answer.
+    void StepIntoDownload(const std::string& path) {
+        server.On(path, {.body = "only a beginning", .withholdAfter = 4});
+        for (int i = 0; i < 1000 && !server.CountCalls(path); ++i) client.Step();
+    }
+    // The server answers the query with this from now on.
+    void Answer(const nlohmann::json& answer) { server.On("/query", {.body = answer.dump()}); }
+
+    test::TestClient client;
+    test::UpdateServer& server;
+    size_t seen = 0;
+};
+
+// ---- the road -----------------------------------------------------------------------------------
+
+TEST_F(LoaderTest, StartsOverTheNetworkAndThenFromItsCache) {
+    ReportMgr::queryTab = nullptr;
+    client.StepUntilPlaying();
+    EXPECT_TRUE(client.Logged("the scripts run"));
+    client.Steps(10);
+    EXPECT_THAT(Asked(), ElementsAre("/query", server.PathOf("initcfg"), server.PathOf("initres"),
+                                     server.PathOf("lua_login"), server.PathOf("lua_xinshou")));
+    EXPECT_EQ(Shown("ProgressTxt"), "正在加载资源，请稍等【70.0%】");
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("misc/bundle"));
+    EXPECT_THAT(Reported(), testing::UnorderedElementsAre("9000", "9005", "9007", "9008", "9010"));
+    EXPECT_THAT(GameRoot::GetQueryContent(), HasSubstr("update_url"));
+    EXPECT_EQ(GameRoot::GetQueryContent(), "");
+
+    Restart();
+    client.StepUntilPlaying();
+    client.Steps(10);
+    EXPECT_EQ(client.CountLogged("the scripts run"), 2);
+    EXPECT_THAT(Asked(), ElementsAre("/query"));
+}
+
+TEST_F(LoaderTest, ReplacesCachedPacksThatAreBroken) {
+    client.StepUntilPlaying();
+    Asked();
+    const std::string cut = server.PathOf("initcfg").substr(6),
+                      damaged = server.PathOf("lua_login").substr(6);
+    client.folder.Write("persistent/" + cut, client.folder.Read("persistent/" + cut).substr(0, 20));
+    std::string bytes = client.folder.Read("persistent/" + damaged);
+    client.folder.Write("persistent/" + damaged, bytes.replace(12, 20, std::string(20, 'x')));
+    Restart();
+    client.StepUntilPlaying();
+    EXPECT_THAT(Asked(), ElementsAre("/query", "/game/" + cut, "/game/" + damaged));
+    EXPECT_EQ(client.CountLogged("the scripts run"), 2);
+}
+
+TEST_F(LoaderTest, ShowsItsProgress) {
+    StepIntoDownload(server.PathOf("initcfg"));
+    for (int i = 0; i < 3; ++i) client.Step(0.3f);
+    EXPECT_GT(Widget("Slider")->Get<Slider>()->value, 0.1f);  // fast at first
+    for (int i = 0; i < 4; ++i) client.Step(0.3f);
+    EXPECT_EQ(Shown("ProgressTxt"), "正在加载资源，请稍等【14.0%】");
+}
+
+TEST_F(LoaderTest, HidesItsProgressUnderAudit) {
+    server.answer["param_list"]["switch_list"]["newui_audit_version"] = true;
+    Answer(server.answer);
+    client.StepUntilPlaying();
+    EXPECT_FALSE(Widget("Slider")->IsActive());
+    EXPECT_FALSE(Widget("ProgressTxt")->IsActive());
+}
+
+TEST(LoadingScreen, ShowsTheChannelsOwnPicture) {
+    test::TestClient client("", "\"needSDK\": true");
+    client.folder.Write("packaged/file_list.txt", "a.txt\nAgentAssets/loading_bg.png\n");
+    client.folder.Write(
+        "packaged/AgentAssets/loading_bg.png",
+        base::DecodeBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9"
+                           "awAAAABJRU5ErkJggg=="));
+    client.Steps(5);
+    auto screen = client.engine.Find("GameRoot/UILayer/Loading");
+    EXPECT_FALSE(screen->FindChild("Background")->IsActive());
+    EXPECT_TRUE(screen->FindChild("BackgroundURL")->Get<RawImage>()->texture);
+}
+
+TEST_F(LoaderTest, NothingOfAStoppedLoadComesBack) {
+    StepIntoDownload(server.PathOf("initcfg"));
+    Restart();
+    server.Publish();
+    client.StepUntilPlaying();
+    EXPECT_EQ(client.CountLogged("the scripts run"), 1);
+    EXPECT_EQ(GameRoot::GetAssetVersion(), "v2");
+}
+
+// ---- servers that fail --------------------------------------------------------------------------
+
+// Frames go on meanwhile: the waiting itself is counted in them.
+TEST_F(LoaderTest, GoesOverToTheBackupServerAndBack) {
+    struct Case {
+        const char* logged;
+        size_t attempts;
+        std::function<test::HttpReply(const std::string& pack)> fault;
+    };
+    using Pack = const std::string&;
+    const Case cases[] = {
+        {"HTTP status 500", 8, [](Pack) { return test::HttpReply{.status = 500}; }},
+        {"RequestGetLzma 失败", 8, [](Pack pack) { return test::HttpReply{.body = pack, .cutAfter = 20}; }},
+        {"the pack is damaged", 8, [](Pack pack) { return test::HttpReply{.body = pack + "x"}; }},
+        {"the pack is damaged", 8,
+         [](Pack pack) { return test::HttpReply{.body = std::string(pack.size(), 'x')}; }},
+        {"stream is broken", 1,
+         [](Pack pack) {
+             return test::HttpReply{.body = pack.substr(0, 12) + std::string(pack.size() - 12, 'x')};
+         }},
+        {"timed out", 8, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 20}; }},
+        {"timed out", 8, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 0}; }},
+    };
+    constexpr const char* checkFile = "/game/SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt";
+    server.answer["param_list"]["update_url2"] = server.Url("/backup");
+    client.Step();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.logged);
+        server.Publish("/backup");
+        server.On(checkFile, {.status = 404});
+        const std::string path = server.PathOf("initcfg"), backupPath = server.PathOf("initcfg", "/backup");
+        const content::Bytes& pack = server.files.at(path.substr(6));
+        server.On(path, c.fault({pack.begin(), pack.end()}));
+        client.log.clear();
+        Restart();
+        client.StepUntilPlaying(10);
+        EXPECT_EQ(server.CountCalls(path), c.attempts);
+        EXPECT_EQ(server.CountCalls(backupPath), 1u);
+        EXPECT_TRUE(client.Logged(c.logged));
+        EXPECT_EQ(GameRoot::GetUpdateUrl(), server.Url("/backup"));
+        server.On(checkFile, {});
+        for (int i = 0; i < 13; ++i) client.Step(1);
+        EXPECT_EQ(GameRoot::GetUpdateUrl(), server.Url("/game"));
+    }
+}
+
+TEST_F(LoaderTest, TellsAFailedStartAndOffersAnother) {
+    server.answer["param_list"]["update_url2"] = server.Url("/backup");
+    server.Publish();
+    std::string garbage = "garbage of the right length";
+    garbage.resize(server.files.at(server.PathOf("initres").substr(6)).size(), '.');
+    server.On(server.PathOf("initres"), {.body = garbage});
+    client.StepUntilFailed();
+    EXPECT_EQ(server.CountCalls(server.PathOf("initres")), 8u);
+    EXPECT_EQ(server.CountCalls(server.PathOf("initres", "/backup")), 8u);
+    EXPECT_TRUE(client.Logged("[WebGLLoader] LoadInitResLzmaBundle Fail " + server.Url("/backup")));
+    EXPECT_TRUE(client.Logged("【游戏启动失败】  Lua加载失败"));
+    EXPECT_TRUE(Widget("MessageBox")->IsActive());
+    EXPECT_EQ(Shown("box_content"), " Lua加载失败");
+
+    server.Publish();
+    Widget("box_btn")->Get<Button>()->onClick.Raise();
+    client.StepUntilPlaying();
+}
+
+// Whole packs whose content can't be used: no retry helps, and nothing of them stays on the device.
+TEST_F(LoaderTest, FailsWithPacksThatAreNoUse) {
+    server.scripts.erase("game");
+    server.Publish();
+    client.StepUntilFailed();
+    EXPECT_TRUE(client.Logged("the configuration has no script pack lzmas/lua_game_brotli"));
+    server.scripts["game"] = {};
+    server.Publish();
+    Restart();
+    client.StepUntilPlaying();
+}
+
+TEST_F(LoaderTest, AsksTheQueryAddressesInTurn) {
+    client.engine.preferences->SetString("WebGLChannelAgent_QueryFallbackUrlsdev", server.Url("/dead"));
+    client.StepUntilPlaying();
+    EXPECT_EQ(server.CountCalls("/dead"), 8u);
+    EXPECT_EQ(server.CountCalls("/query"), 1u);
+    server.On("/query", {.status = 500});
+    Restart();
+    client.StepUntilFailed();
+    EXPECT_EQ(Shown("box_content"), "连接服务器失败");
+}
+
+// ---- the query's answer -------------------------------------------------------------------------
+
+TEST_F(LoaderTest, TellsWhyAnAnswerIsRefused) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"no JSON", "Query解析失败"},
+        {"[1]", "Query解析失败"},
+        {R"({"ret":"login block","msg":{"ip":"1.2.3.4","device":"d"}})", "IP已被封禁：1.2.3.4"},
+        {R"({"ret":"login block","msg":{"device":"d"}})", "您的设备已被封禁,设备为:d"},
+        {R"({"ret":"login block"})", "您的设备已被封禁"},
+        {R"({"a":1})", "更新url获取失败：{\"a\":1}"},
+        {R"({"param_list":{"update_url":"u"},"version_info":{"assets_info":{"version":"abc"}}})",
+         "version is Invalid: abc"},
+        {R"({"param_list":{"update_url":"u"},"version_info":{"assets_info":{"version":"_a1"}}})",
+         "version is Invalid: _a1"},
+    };
+    for (const auto& [answer, reason] : cases) {
+        server.On("/query", {.body = answer});
+        client.StepUntilFailed();
+        EXPECT_EQ(Shown("box_content"), reason);
+        Restart();
+    }
+}
+
+TEST_F(LoaderTest, ReadsTheVersionFileWhenTheAnswerHasNone) {
+    server.answer["version_info"] = nullptr;
+    Answer(server.answer);
+    client.StepUntilPlaying();
+    EXPECT_EQ(server.CountCalls("/game/version.txt"), 1u);
+    EXPECT_EQ(GameRoot::GetAssetVersion(), "v1");
+}
+
+TEST_F(LoaderTest, EachKindOfDeviceHasItsOwnContent) {
+    server.answer["param_list"]["update_url"] = "http:\\/\\/nobody/Web/";
+    server.answer["version_info"]["assets_info"]["version"] = "a1_x|b2_y|c3_z";
+    std::string text = server.answer.dump();
+    for (size_t at; (at = text.find(R"(\\/)")) != text.npos;) text.erase(at, 1);  // as servers escape slashes
+    server.On("/query", {.body = text});
+    client.Step();
+    WebGLLoader& loader = *GameRoot::Instance->Loader();
+    auto load = [&](bool useDxt, bool isMobileWeb, bool isUseWebGL2) {
+        loader.useDxt = useDxt;
+        loader.isMobileWeb = isMobileWeb;
+        loader.StartLoad({.queryUrls = {server.Url("/query")}, .isUseWebGL2 = isUseWebGL2}, {}, {});
+        loader.assetVersion.clear();
+        for (int i = 0; i < 60 && loader.assetVersion.empty(); ++i) client.Step();
+        return loader.assetVersion + " " + GameRoot::GetUpdateUrl();
+    };
+    EXPECT_EQ(load(false, false, false), "a1 http://nobody/Web/PC");
+    EXPECT_EQ(load(true, false, false), "b2 http://nobody/Web/dxt");
+    EXPECT_EQ(load(false, true, true), "b2 http://nobody/Web/Mobile");
+    EXPECT_EQ(load(false, false, true), "c3 http://nobody/Web/PC");
+    server.answer["version_info"]["assets_info"]["version"] = "a1_x";
+    Answer(server.answer);
+    EXPECT_THAT(load(true, false, false), testing::StartsWith("a1 "));
+    EXPECT_TRUE(client.Logged("使用了DXT格式，却没有指定版本号"));
+}
+
+TEST_F(LoaderTest, HandsOverANewerPackage) {
+    std::string record;
+    bool accepted = true;
+    client.client->java.deviceTool.statics["UpdateApk"] = [&](const engine::JavaArguments& arguments) {
+        record = std::any_cast<std::string>(arguments.at(0));
+        return engine::JavaValue(accepted);
+    };
+    client.client->java.Register(*client.engine.java);
+    client.engine.device.appVersion = "1.2.9";
+    server.answer["param_list"]["switch_list"]["update_package"] = true;
+    auto& package = server.answer["version_info"]["package_info"];
+    package = {
+        {"version", "1.2.10"}, {"url", "http://x/a"}, {"md5", "m"}, {"size", 12.7}, {"msg", "say \"yes\""}};
+    Answer(server.answer);
+    client.Steps(60);
+    EXPECT_EQ(record,
+              R"({"ApkUrl":"http://x/a","ApkMD5":"m","ApkVersion":"1.2.10","ApkName":"","ApkDesc":"",)"
+              R"("ApkSize":12,"Msg":"say \"yes\"","ClearCache":false})");
+    EXPECT_THAT(Asked(), ElementsAre("/query"));
+
+    accepted = false;
+    Restart();
+    client.StepUntilFailed();
+    EXPECT_EQ(Shown("box_content"), "执行换包失败");
+
+    package.erase("md5");
+    Answer(server.answer);
+    Restart();
+    client.StepUntilPlaying();
+    EXPECT_TRUE(client.Logged("Upgrade APK Error!!!!：the package has no md5"));
+}
+
+TEST(AuditQuery, IsAskedAloneAndUnscrambled) {
+    const std::string key = "0123456789abcdefghijklmnopqrstuv";
+    test::TestClient client("", "\"auditQueryKey\": \"" + key + "\"");
+    std::string plain = "%7B" + client.server.answer.dump().substr(1), scrambled = "3...";
+    for (size_t i = 0; i < plain.size(); ++i) scrambled += char(plain[i] ^ key[i % key.size()]);
+    client.server.On("/audit", {.body = StringUtil::ToBase64Str(scrambled)});
+    client.engine.preferences->SetString("WebGLChannelAgent_QueryFallbackUrlsdev",
+                                         client.server.Url("/audit?a=b"));
+    client.StepUntilPlaying();
+    EXPECT_EQ(client.server.CountCalls("/query"), 0u);
+}
+
+TEST(DecodeUtility, DecodesEscapesInTheOrderTheyAppear) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a%41%42c", "aABc"},
+        {"%2541", "%41"},
+        {"%2541 %41", "A A"},
+        {"%41 %2541", "A %41"},
+        {"%zz%4", "%zz%4"},
+        {"%e4%E4", "\u00e4\u00e4"},
+        {"", ""},
+    };
+    for (const auto& [text, decoded] : cases) EXPECT_EQ(DecodeUtility::UrlDecode(text), decoded);
+}
+
+TEST(DecodeUtility, RefusesWhatIsNotScrambled) {
+    test::TestEngine world;
+    for (const char* text : {"", "***", "MQ==", "eA=="})  // nothing, no Base64, a lone digit, no digit
+        EXPECT_EQ(DecodeUtility::DecodeBase64(text, "key"), "");
+    EXPECT_TRUE(world.Logged("Base64Decode fail:x"));
+}
+
+}  // namespace loader_test
