@@ -71,8 +71,8 @@ static void CountSize(BakeMeshItem& item, int32_t mem) {
 int32_t BakeMeshPools::GetBakeMesh(const engine::Ref<engine::SkinnedMeshRenderer>& renderer,
                                    engine::Ref<engine::Mesh>& bakeMesh) {
     bakeMesh = nullptr;
-    if (!state.isInitialized || !renderer || !renderer->sharedMesh) return 0;
-    const int32_t vertCount = renderer->sharedMesh->vertexCount;
+    if (!state.isInitialized || !renderer || !renderer->SharedMesh()) return 0;
+    const int32_t vertCount = renderer->SharedMesh()->vertexCount;
     Item item = Reuse(vertCount);
     if (!item) item = Add(vertCount);
     renderer->BakeMesh(*item->mesh);

@@ -74,9 +74,9 @@ void MeshAttach::ApplyMesh(const engine::Ref<engine::Renderer>& renderer,
                            const engine::Ref<engine::Mesh>& mesh) const {
     if (!renderer) return;
     if (auto skinned = engine::Cast<engine::SkinnedMeshRenderer>(renderer)) {
-        skinned->sharedMesh = mesh;
+        skinned->SetSharedMesh(mesh);
     } else if (engine::Cast<engine::MeshRenderer>(renderer)) {
-        if (auto filter = renderer->Get<engine::MeshFilter>()) filter->sharedMesh = mesh;
+        if (auto filter = renderer->Get<engine::MeshFilter>()) filter->SetSharedMesh(mesh);
         if (auto collider = renderer->Get<engine::MeshCollider>()) collider->sharedMesh = mesh;
     } else if (auto particles = engine::Cast<engine::ParticleRenderer>(renderer)) {
         particles->mesh = mesh;

@@ -123,9 +123,9 @@ void RawImageAttach::TryAdaptResolution(Graphic& on) {
     const auto* canvasPlace = dynamic_cast<RectTransform*>(&canvas.Transform());
     if (!canvasPlace || IsFlat(canvasPlace->Rect())) return;
     const float scale = CoverScale(place->Rect(), canvasPlace->Rect(), isLimitScale);
-    if (place->localScale.x != scale || place->localScale.y != scale) {
+    if (place->LocalScale().x != scale || place->LocalScale().y != scale) {
         const float withMargin = scale + 0.05f;
-        place->localScale = {withMargin, withMargin, withMargin};
+        place->SetLocalScale({withMargin, withMargin, withMargin});
     }
 
     if (!isParked && std::exchange(isImageAdapter, true)) return;

@@ -225,8 +225,8 @@ static Item TryReuse(GoItem& request) {
     UpdateAttachLoadPriority(go, request);
     const Transform& place = item->templateObject->Transform();
     go.Transform().SetPlace(place.Place());
-    go.Transform().localRotation = place.localRotation;
-    go.Transform().localScale = place.localScale;
+    go.Transform().SetLocalRotation(place.LocalRotation());
+    go.Transform().SetLocalScale(place.LocalScale());
     go.SetActive(true);
     go.SetParent(request.parent, false);  // wakes its components
     if (!request.parent) engine::Current().KeepOnSceneLoad(&go);

@@ -101,10 +101,9 @@ engine::Ref<TarnRenderPipelineAsset> QELEngine::GetPipelineAsset() {
 }
 
 void QELEngine::ClearColor() {
-    engine::CommandBuffer commands("ClearColor");
-    commands.SetCameraTarget();
-    commands.ClearTarget({0, 0, 0, 1});
-    engine::Current().graphics->Execute(commands);
+    engine::Commands commands("ClearColor");
+    commands->SetRenderTarget(engine::TargetId::CameraTarget());
+    commands->ClearRenderTarget(engine::ClearFlag::All, {0, 0, 0, 1});
 }
 
 // ---- assets -------------------------------------------------------------------------------------

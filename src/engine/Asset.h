@@ -19,11 +19,12 @@ private:
     std::string name;
 };
 
-// Authored settings. OnEnable runs once its fields are read.
+// Authored settings. OnEnable runs once its fields are read, OnDisable before it goes.
 class DataAsset : public Asset {
     TYPED(DataAsset, Asset, "Engine.DataAsset")
 
     virtual void OnEnable() {}
+    virtual void OnDisable() {}
 };
 
 class TextAsset final : public Asset {

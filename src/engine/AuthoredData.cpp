@@ -279,6 +279,7 @@ private:
         object->name = data.at("name").get<std::string>();
         object->activeSelf = data.value("active", true);
         object->layer = base::TruncToInt(data.value("layer", 0.0));
+        object->tag = data.value("tag", "");
         static const json none = json::array();
         const json& components = data.contains("components") ? data["components"] : none;
         for (const json& text : components) {
@@ -298,6 +299,7 @@ private:
         to->name = from.name;
         to->activeSelf = from.activeSelf;
         to->layer = from.layer;
+        to->tag = from.tag;
         copies[const_cast<SceneObject*>(&from)] = to;
         for (Component* component : from.components) copies[component] = to->Attach(*component->info);
         for (SceneObject* child : from.children) Copy(*child, asTemplate, to, copies);
@@ -362,6 +364,7 @@ void RestoreReferences(SceneObject& tree, const json& data, const AssetResolver&
 json WriteTree(const SceneObject& root) {
     auto write = [&](auto& self, const SceneObject& at) -> json {
         json data{{"name", at.Name()}, {"active", at.IsActiveSelf()}, {"layer", at.layer}};
+        if (!at.tag.empty()) data["tag"] = at.tag;
         for (Component* component : at.Components()) {
             json fields{{"type", component->Type().fullName}};
             JsonWriter writer(fields, &root);

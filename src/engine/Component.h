@@ -27,6 +27,8 @@ class Component : public Object {
     virtual void FixedUpdate() {}
     virtual void Update() {}
     virtual void LateUpdate() {}
+    // The renderer beside it is about to be drawn by Graphics::RenderingCamera().
+    virtual void OnWillRenderObject() {}
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
     virtual void OnApplicationFocus(bool /*focused*/) {}

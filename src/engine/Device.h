@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -30,6 +31,11 @@ struct Device {
          usesLoadStoreActions = true;
     int32_t maxComputeWorkGroupSize = 1024, maxComputeWorkGroupSizeX = 1024, maxComputeWorkGroupSizeY = 1024,
             maxComputeWorkGroupSizeZ = 64;
+    std::vector<int32_t> missingRenderFormats;  // by their numbers
+    bool hasReversedDepth = false;              // 1 is near
+    bool needsSrgbConversion = false;           // of what is copied to the screen
+    bool isLinearColorSpace = true;
+    bool isMetal = false;
     // Wishes of the client.
     bool neverSleep = false;
     bool runInBackground = false;

@@ -13,6 +13,7 @@
 #include "engine/Preferences.h"
 #include "engine/RegisterTypes.h"
 #include "engine/Resources.h"
+#include "engine/Visuals.h"
 
 namespace engine {
 
@@ -28,6 +29,8 @@ Engine::Engine(Folders f)
       http(std::make_unique<Http>()),
       preferences(std::make_unique<Preferences>(folders.persistent / "preferences.json")),
       java(std::make_unique<JavaBridge>()),
+      visualsOwner(std::make_unique<Visuals>()),
+      visuals(*visualsOwner),
       graphics(std::make_unique<Graphics>()),
       input(std::make_unique<Input>()),
       resources(std::make_unique<Resources>()),
@@ -86,6 +89,14 @@ void Engine::Walk() {
                 if constexpr (what == Callback::LateUpdate) c->LateUpdate();
             });
         }
+}
+
+std::vector<Component*> Engine::WillRender() const {
+    std::vector<Component*> found;
+    for (const auto& [order, entries] : lists[int(Callback::WillRender)])
+        for (auto [component, serial] : entries)
+            if (component->serial == serial) found.push_back(component);
+    return found;
 }
 
 void Engine::StartNew() {
@@ -167,7 +178,8 @@ void Engine::Enable(Component& component) {
     component.serial = ++lastSerial;
     Entry entry{&component, component.serial};
     if (!component.started) starting.push_back(entry);
-    for (Callback what : {Callback::FixedUpdate, Callback::Update, Callback::LateUpdate})
+    for (Callback what :
+         {Callback::FixedUpdate, Callback::Update, Callback::LateUpdate, Callback::WillRender})
         if (component.info->Has(what)) lists[int(what)][component.info->updateOrder].push_back(entry);
     if (component.info->Has(Callback::OnEnable)) Guarded([&] { component.OnEnable(); });
 }
@@ -204,6 +216,7 @@ void Engine::Admit(const std::vector<SceneObject*>& trees, SceneObject* parent) 
     for (SceneObject* tree : trees) {
         tree->parent = parent;
         tree->Siblings().push_back(tree);
+        tree->transform->Moved();
         if (parent && parent->life != Life::Alive) Condemn(*tree, changed);  // it ends with the others
         MarkActivity(*tree, !parent || parent->active, changed);
     }
@@ -244,6 +257,8 @@ void Engine::KillNow(Object& object) {
     auto* tree = dynamic_cast<SceneObject*>(&object);
     if (!tree) {
         std::erase(assets, &static_cast<Asset&>(object));
+        object.life = Life::Dying;
+        if (auto* settings = dynamic_cast<DataAsset*>(&object)) Guarded([&] { settings->OnDisable(); });
         return Bury(object);
     }
     std::vector<Component*> batch;

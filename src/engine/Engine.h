@@ -28,6 +28,7 @@ class Input;
 class JavaBridge;
 class Preferences;
 class Resources;
+class Visuals;
 
 class Engine {
 public:
@@ -76,12 +77,16 @@ public:
     const std::unique_ptr<Http> http;
     const std::unique_ptr<Preferences> preferences;
     const std::unique_ptr<JavaBridge> java;
+    const std::unique_ptr<Visuals> visualsOwner;
+    Visuals& visuals;
     const std::unique_ptr<Graphics> graphics;
     const std::unique_ptr<Input> input;
     const std::unique_ptr<Resources> resources;
     const std::unique_ptr<Archives> archives;
 
     std::function<void()> updateCanvases;  // after LateUpdate
+
+    std::vector<Component*> WillRender() const;  // enabled ones that want to know
 
 private:
     friend class Component;

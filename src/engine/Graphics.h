@@ -1,20 +1,23 @@
-// The recording graphics device and the render pipeline that draws each frame through it.
+// The graphics device, which records instead of showing: every operation changes a small model of its state.
 #pragma once
 
+#include <map>
 #include <memory>
-#include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/Asset.h"
-#include "engine/Math.h"
+#include "engine/CommandBuffer.h"
+#include "engine/RenderContext.h"
+#include "engine/RenderSettings.h"
 
 namespace engine {
 
 class RenderPipeline {
 public:
     virtual ~RenderPipeline() = default;
-    virtual void Render() = 0;  // all cameras
+    virtual void Render(RenderContext& context, const std::vector<Ref<Camera>>& cameras) = 0;
 };
 
 // Settings from which the engine makes the live pipeline when it is first needed.
@@ -24,44 +27,116 @@ class RenderPipelineAsset : public DataAsset {
     virtual std::unique_ptr<RenderPipeline> CreatePipeline() { return nullptr; }
 };
 
-// Operations for the device, gathered under a name that the trace tells and executed together.
-class CommandBuffer {
-public:
-    explicit CommandBuffer(std::string n) : name(std::move(n)) {}
-
-    void SetCameraTarget() { operations.push_back({"SetCameraTarget"}); }            // colour and depth
-    void ClearTarget(Color color) { operations.push_back({"ClearTarget", color}); }  // depth and stencil, too
-
-private:
-    friend class Graphics;
-    struct Operation {
-        const char* what;
-        std::optional<Color> color;
-    };
-    std::string name;
-    std::vector<Operation> operations;
-};
-
 class Graphics {
 public:
-    void BeginFrame() { trace.clear(); }
-    void Execute(const CommandBuffer& commands);
-
-    // Setting another asset, or none, disposes the live pipeline.
+    // Setting another asset, or none, ends the live pipeline at once.
     void SetPipelineAsset(const Ref<RenderPipelineAsset>& asset);
     const Ref<RenderPipelineAsset>& PipelineAsset() const { return pipelineAsset; }
     RenderPipeline* CurrentPipeline() const { return pipeline.get(); }
-    void RenderFrame();
-
-    // What the device did in this frame, "buffer: operation", while somebody asks for it.
-    bool tracing = false;
-    std::vector<std::string> trace;
-
     Ref<RenderPipelineAsset> qualityPipelineAsset;  // of the quality level; serves while none is set
 
+    void BeginFrame();
+    void RenderFrame();              // all enabled cameras, lowest depth first
+    void RenderNow(Camera& camera);  // this one by itself
+    const Ref<Camera>& RenderingCamera() const { return renderingCamera; }  // during will-render callbacks
+
+    void Execute(const CommandBuffer& commands);
+    CommandBuffer* TakeBuffer(std::string_view name);
+    void GiveBuffer(CommandBuffer* buffer);
+
+    // A texture for a while; the pool may hand out one that was given back before.
+    Ref<RenderTexture> GetTemporary(const RenderTextureDescriptor& descriptor);
+    void ReleaseTemporary(const Ref<RenderTexture>& texture);
+    size_t TemporariesInUse() const { return lent.size(); }
+
+    bool Supports(RenderTextureFormat format) const;
+
+    // What the shaders read now.
+    Vector4 GlobalVector(int32_t id) const;
+    std::span<const Vector4> GlobalVectors(int32_t id) const;
+    std::span<const Matrix4x4> GlobalMatrices(int32_t id) const;
+    Ref<Texture> GlobalTexture(int32_t id) const;
+    bool IsKeywordEnabled(std::string_view keyword) const;
+    const TargetId& BoundColor() const { return bound.color; }
+
+    // What was done in this frame, "buffer: operation", while somebody asks for it.
+    bool tracing = false;
+    std::vector<std::string> trace;
+    int64_t draws = 0;  // of this frame
+
+    Environment environment;
+    QualitySettings quality;
+
 private:
+    friend class RenderContext;
+
+    struct Bound {
+        TargetId color, depth;
+        BufferActions colorActions, depthActions;
+    };
+    struct Idle {
+        RenderTextureDescriptor descriptor;
+        Ref<RenderTexture> texture;
+        int64_t since;
+    };
+
+    void Do(const CommandBuffer& buffer, const CommandBuffer::BindTarget& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::ClearTarget& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::Viewport& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::Scissor& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::Look& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::InvertCulling& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::Copy& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::Draw& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::GlobalVector& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::GlobalVectors& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::GlobalMatrices& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::GlobalTexture& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::Keyword& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::TakeTemporary& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::GiveTemporary& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::ComputeTexture& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::ComputeVector& o);
+    void Do(const CommandBuffer& buffer, const CommandBuffer::Compute& o);
+
+    // `tell` makes the trace's line, and is called only while somebody reads it.
+    template <class F>
+    void Trace(std::string_view from, F tell) {
+        if (tracing) trace.push_back(std::string(from) + ": " + tell());
+    }
+    static void Fault(std::string_view from, std::string_view what);  // a real device would punish it
+
+    Ref<Texture> Resolve(const TargetId& id) const;
+    std::string NameOf(const TargetId& id) const;
+    void Bind(std::string_view from, Bound target);
+    // Whether one can draw now with this material; pass -1 stands for all.
+    bool CheckDraw(std::string_view from, const Material* material, int32_t pass);
+    void SubmitNamed();
+    void TellWillRender();
+    void RenderCameras(const std::vector<Ref<Camera>>& cameras);
+
     Ref<RenderPipelineAsset> pipelineAsset;
     std::shared_ptr<RenderPipeline> pipeline;  // shared: drawing may end it
+    RenderContext context;
+    Ref<Camera> renderingCamera;
+    bool isRendering = false;
+
+    std::vector<std::unique_ptr<CommandBuffer>> buffers;  // free ones
+
+    Bound bound;
+    Rect viewport;
+    bool scissor = false;
+    Matrix4x4 view, projection;
+    bool invertCulling = false;
+    std::unordered_map<int32_t, Vector4> vectors;
+    std::unordered_map<int32_t, std::vector<Vector4>> vectorArrays;
+    std::unordered_map<int32_t, std::vector<Matrix4x4>> matrixArrays;
+    std::unordered_map<int32_t, Ref<Texture>> textures;
+    std::unordered_map<int32_t, bool> keywords;
+
+    std::unordered_map<int32_t, Ref<RenderTexture>> named;      // temporary textures by name
+    std::unordered_map<int32_t, RenderTextureDescriptor> lent;  // by instance id
+    std::vector<Idle> idle;
 };
 
 }  // namespace engine

@@ -1,6 +1,8 @@
 #include "engine/Mesh.h"
 
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "engine/Visuals.h"
 
 namespace engine {
 
@@ -8,6 +10,35 @@ void Mesh::Fields(FieldVisitor& v) {
     v("vertexCount", vertexCount);
     v("attributeCount", attributeCount);
     v("indexCounts", indexCounts);
+    v("bounds", bounds);
+    v("vertices", vertices);
+    v("uv", uv);
+    v("colors", colors);
+    v("triangles", triangles);
+}
+
+void Mesh::SetBounds(const Bounds& value) {
+    if (bounds == value) return;
+    bounds = value;
+    Current().visuals.MeshChanged(*this);
+}
+
+void Mesh::Clear() {
+    vertices.clear();
+    uv.clear();
+    colors.clear();
+    triangles.clear();
+    Upload();
+}
+
+void Mesh::Upload() {
+    vertexCount = int32_t(vertices.size());
+    attributeCount = 1 + !uv.empty() + !colors.empty();
+    indexCounts = {int32_t(triangles.size())};
+    Bounds around;
+    if (!vertices.empty()) around.center = vertices.front();
+    for (Vector3 vertex : vertices) around.Add({vertex, {}});
+    SetBounds(around);
 }
 
 }  // namespace engine

@@ -1,10 +1,11 @@
-// The shape of something drawn, as far as nothing is drawn on a real screen.
+// The shape of something drawn.
 #pragma once
 
 #include <cstdint>
 #include <vector>
 
 #include "engine/Asset.h"
+#include "engine/Matrix.h"
 
 namespace engine {
 
@@ -13,9 +14,23 @@ class Mesh final : public Asset {
 
     void Fields(FieldVisitor& v) override;
 
+    const Bounds& GetBounds() const { return bounds; }
+    void SetBounds(const Bounds& value);  // whoever draws it is told
+    void Clear();
+    void Upload();  // after a change of the geometry: counts, and bounds around all vertices
+
     int32_t vertexCount = 0;
     int32_t attributeCount = 0;        // of each vertex
     std::vector<int32_t> indexCounts;  // of each sub-mesh
+
+    // Geometry, as far as somebody on this side needs it.
+    std::vector<Vector3> vertices;
+    std::vector<Vector2> uv;
+    std::vector<Color> colors;
+    std::vector<int32_t> triangles;
+
+private:
+    Bounds bounds;
 };
 
 }  // namespace engine

@@ -5,6 +5,9 @@
 
 namespace engine {
 
+// What a system does while no camera sees it.
+enum class ParticleCulling : int32_t { Automatic, PauseAndCatchup, Pause, AlwaysSimulate };
+
 class ParticleSystem final : public Component {
     TYPED(ParticleSystem, Component, "Engine.ParticleSystem")
 
@@ -16,8 +19,29 @@ class ParticleSystem final : public Component {
 
     void Fields(FieldVisitor& v) override;
 
+    void Awake() override;
+
+    // Of this system alone, not of those below it.
+    void Play() { state = State::Playing; }
+    void Pause() {
+        if (state == State::Playing) state = State::Paused;
+    }
+    void Stop() { state = State::Stopped; }
+    bool IsPlaying() const { return state == State::Playing; }
+    bool IsPaused() const { return state == State::Paused; }
+    bool IsStopped() const { return state == State::Stopped; }
+
     bool loop = true;
+    bool playOnAwake = true;
+    float duration = 5;
+    float simulationSpeed = 1;
+    int32_t maxParticles = 1000;
+    ParticleCulling cullingMode = ParticleCulling::Automatic;
     Shape shape;
+
+private:
+    enum class State { Stopped, Playing, Paused };
+    State state = State::Stopped;
 };
 
 // Draws the particles of the system beside it.
@@ -26,7 +50,11 @@ class ParticleRenderer final : public Renderer {
 
     void Fields(FieldVisitor& v) override;
 
+    Ref<Mesh> DrawnMesh() const override { return mesh; }
+    Bounds LocalBounds() const override { return localBounds; }
+
     Ref<Mesh> mesh;
+    Bounds localBounds{{}, {1, 1, 1}};  // that the particles keep within
 };
 
 }  // namespace engine

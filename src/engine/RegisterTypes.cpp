@@ -5,10 +5,12 @@
 #include "engine/Collider.h"
 #include "engine/Collider2D.h"
 #include "engine/Font.h"
+#include "engine/Light.h"
 #include "engine/Material.h"
 #include "engine/MeshCollider.h"
 #include "engine/Particles.h"
 #include "engine/PlayableDirector.h"
+#include "engine/Projector.h"
 #include "engine/ReflectionProbe.h"
 #include "engine/SkeletonData.h"
 #include "engine/SpriteAtlas.h"
@@ -21,6 +23,9 @@ void RegisterTypes(Types& types) {
     types.Add<Transform>();
     types.Add<RectTransform>();
     types.Add<Camera>();
+    types.Add<Skybox>();
+    types.Add<Light>();
+    types.Add<Projector>();
     types.Add<BoxCollider>();
     types.Add<MeshCollider>();
     types.Add<Collider2D>();
@@ -40,7 +45,9 @@ void RegisterTypes(Types& types) {
     types.Add<Sprite>();
     types.Add<SpriteAtlas>();
     types.Add<Mesh>();
+    types.Add<RenderTexture>();
     types.Add<Shader>();
+    types.Add<ComputeShader>();
     types.Add<Material>();
     types.Add<ShaderVariantCollection>();
     types.Add<AnimationClip>();

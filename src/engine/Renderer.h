@@ -1,41 +1,57 @@
-// What makes scene objects visible, as far as nothing is drawn on a real screen: its materials and switches.
+// What makes scene objects visible: materials, switches, and a box that cameras test.
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "engine/Component.h"
 #include "engine/Material.h"
-#include "engine/Math.h"
+#include "engine/Matrix.h"
 #include "engine/Mesh.h"
 #include "engine/Texture.h"
 
 namespace engine {
 
-// Values of one renderer that go before its materials', by property id.
-struct MaterialPropertyBlock {
-    std::unordered_map<int32_t, Vector4> vectors;  // colours, too
-};
-
 class Renderer : public Component {
     TYPED(Renderer, Component, "Engine.Renderer")
 
     void Fields(FieldVisitor& v) override;
+    void OnEnable() override;
+    void OnDisable() override;
 
     Ref<Material> SharedMaterial() const {
         return sharedMaterials.empty() ? nullptr : sharedMaterials.front();
     }
     void SetSharedMaterial(const Ref<Material>& material);  // the first
+    // The first material as its own: a copy of the shared one at the first call.
+    Ref<Material> OwnMaterial();
+
+    virtual Ref<Mesh> DrawnMesh() const { return nullptr; }
+    virtual Bounds LocalBounds() const;
+    Bounds WorldBounds() const;
+    void Moved();            // the box in the world is computed anew before the next camera looks
+    bool IsVisible() const;  // some camera saw it in this frame or the last
 
     std::vector<Ref<Material>> sharedMaterials;
     int32_t sortingOrder = 0;
+    int32_t renderingLayerMask = 1;
+    bool castShadows = true, receiveShadows = true;
     bool forceRenderingOff = false;
     MaterialPropertyBlock propertyBlock;
+
+private:
+    friend class Visuals;
+
+    Ref<Material> ownMaterial;
+    int32_t slot = -1;  // among all that can be seen
+    bool isMoved = false;
+    int64_t lastSeen = -2;
 };
 
 // Draws the mesh of the MeshFilter beside it.
 class MeshRenderer final : public Renderer {
     TYPED(MeshRenderer, Renderer, "Engine.MeshRenderer")
+
+    Ref<Mesh> DrawnMesh() const override;
 };
 
 class MeshFilter final : public Component {
@@ -43,6 +59,10 @@ class MeshFilter final : public Component {
 
     void Fields(FieldVisitor& v) override;
 
+    const Ref<Mesh>& SharedMesh() const { return sharedMesh; }
+    void SetSharedMesh(const Ref<Mesh>& mesh);
+
+private:
     Ref<Mesh> sharedMesh;
 };
 
@@ -50,8 +70,13 @@ class SkinnedMeshRenderer final : public Renderer {
     TYPED(SkinnedMeshRenderer, Renderer, "Engine.SkinnedMeshRenderer")
 
     void Fields(FieldVisitor& v) override;
+    Ref<Mesh> DrawnMesh() const override { return sharedMesh; }
     void BakeMesh(Mesh& into) const;  // the mesh in its present pose
 
+    const Ref<Mesh>& SharedMesh() const { return sharedMesh; }
+    void SetSharedMesh(const Ref<Mesh>& mesh);
+
+private:
     Ref<Mesh> sharedMesh;
 };
 
@@ -59,6 +84,7 @@ class SpriteRenderer final : public Renderer {
     TYPED(SpriteRenderer, Renderer, "Engine.SpriteRenderer")
 
     void Fields(FieldVisitor& v) override;
+    Bounds LocalBounds() const override;
 
     Ref<Sprite> sprite;
 };

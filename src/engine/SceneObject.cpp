@@ -39,10 +39,12 @@ Component* SceneObject::Attach(const ClassInfo& info) {
     } else if (!transform) {
         components.insert(components.begin(), component);
         transform = place;
-    } else {  // a rectangle takes the plain transform's place
+    } else {                 // a rectangle takes the plain transform's place
+        transform->Moved();  // below a rectangle no place is kept
+        place->watcher = std::exchange(transform->watcher, nullptr);
         place->SetPlace(transform->Place());
-        place->localRotation = transform->localRotation;
-        place->localScale = transform->localScale;
+        place->SetLocalRotation(transform->LocalRotation());
+        place->SetLocalScale(transform->LocalScale());
         Component* old = std::exchange(components.front(), component);
         transform = place;
         Current().KillComponent(*old);
@@ -79,6 +81,7 @@ bool SceneObject::SetParent(const Ref<SceneObject>& newParent, bool keepWorldPla
     std::erase(Siblings(), this);
     parent = to;
     Siblings().push_back(this);
+    transform->Moved();
     if (keepWorldPlace) {
         transform->SetPosition(place);
         transform->SetRotation(turn);

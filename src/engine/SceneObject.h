@@ -70,6 +70,7 @@ class SceneObject final : public Object {
     Ref<SceneObject> FindChild(std::string_view path) const;  // "a/b", inactive ones included
 
     int32_t layer = 0;
+    std::string tag;
 
 private:
     friend class Engine;

@@ -22,6 +22,17 @@ void Texture::Fields(FieldVisitor& v) {
     v("mipmapCount", mipmapCount);
 }
 
+Ref<RenderTexture> RenderTexture::Create(const RenderTextureDescriptor& descriptor, std::string name) {
+    auto texture = CreateAsset<RenderTexture>(std::move(name));
+    texture->width = descriptor.width;
+    texture->height = descriptor.height;
+    texture->depthBits = descriptor.depthBits;
+    texture->colorFormat = descriptor.format;
+    texture->mipmapCount = descriptor.mipCount;
+    texture->enableRandomWrite = descriptor.enableRandomWrite;
+    return texture;
+}
+
 void Sprite::Fields(FieldVisitor& v) {
     v("texture", texture);
     v("rect", rect);

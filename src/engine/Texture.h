@@ -22,6 +22,9 @@ enum class TextureFormat : int32_t {
     ASTC_12x12
 };
 
+enum class FilterMode : int32_t { Point, Bilinear, Trilinear };
+enum class WrapMode : int32_t { Repeat, Clamp };
+
 class Texture : public Asset {
     TYPED(Texture, Asset, "Engine.Texture")
 
@@ -33,6 +36,8 @@ class Texture : public Asset {
     int32_t width = 1, height = 1;
     TextureFormat format = TextureFormat::RGBA32;
     int32_t mipmapCount = 1;
+    FilterMode filterMode = FilterMode::Bilinear;
+    WrapMode wrapMode = WrapMode::Repeat;
     std::vector<uint8_t> pixels;  // the top row first; empty while nothing was loaded
 };
 
@@ -40,6 +45,7 @@ enum class RenderTextureFormat : int32_t {
     ARGB32,
     Depth,
     ARGBHalf,
+    Shadowmap,
     RGB565,
     ARGB4444,
     ARGB1555,
@@ -56,16 +62,33 @@ enum class RenderTextureFormat : int32_t {
     ARGBInt,
     RGInt,
     RInt,
+    RGB111110Float = 22,
     RGBAUShort,
     RG16,
     R16
 };
 
-// A picture that cameras and effects draw into.
+struct RenderTextureDescriptor {
+    int32_t width = 1, height = 1;
+    int32_t depthBits = 0;  // 0, 16, 24 or 32
+    RenderTextureFormat format = RenderTextureFormat::Default;
+    int32_t mipCount = 1;
+    bool enableRandomWrite = false;
+
+    void SetDepthBits(int32_t bits) { depthBits = bits <= 0 ? 0 : bits <= 16 ? 16 : bits <= 24 ? 24 : 32; }
+    bool operator==(const RenderTextureDescriptor&) const = default;
+};
+
+// A picture that cameras and effects draw into. Short-lived ones come from Graphics::GetTemporary.
 class RenderTexture : public Texture {
     TYPED(RenderTexture, Texture, "Engine.RenderTexture")
 
+    static Ref<RenderTexture> Create(const RenderTextureDescriptor& descriptor, std::string name = {});
+
+    int32_t depthBits = 0;
     RenderTextureFormat colorFormat = RenderTextureFormat::ARGB32;
+    bool enableRandomWrite = false;
+    bool isGivenBack = false;  // to the pool of temporary ones: not to be drawn into
 };
 
 class Sprite final : public Asset {

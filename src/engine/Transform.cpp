@@ -1,6 +1,7 @@
 #include "engine/Transform.h"
 
 #include "engine/FieldVisitor.h"
+#include "engine/Renderer.h"
 #include "engine/SceneObject.h"
 
 namespace engine {
@@ -46,7 +47,7 @@ Quaternion Transform::Rotation() const {
 }
 void Transform::SetRotation(Quaternion world) {
     const engine::Transform* above = Parent();
-    localRotation = above ? above->Rotation().Inverse() * world : world;
+    SetLocalRotation(above ? above->Rotation().Inverse() * world : world);
 }
 Vector3 Transform::WorldScale() const {
     const engine::Transform* above = Parent();
@@ -54,7 +55,36 @@ Vector3 Transform::WorldScale() const {
 }
 void Transform::SetWorldScale(Vector3 world) {
     const engine::Transform* above = Parent();
-    localScale = above ? Unscale(world, above->WorldScale()) : world;
+    SetLocalScale(above ? Unscale(world, above->WorldScale()) : world);
+}
+
+void Transform::SetPlace(Vector3 place) {
+    localPosition = place;
+    Moved();
+}
+void Transform::SetLocalRotation(Quaternion rotation) {
+    localRotation = rotation;
+    Moved();
+}
+void Transform::SetLocalScale(Vector3 scale) {
+    localScale = scale;
+    Moved();
+}
+
+// A kept matrix stands only on kept ones: where none is kept, nothing below has to be told.
+void Transform::Moved() {
+    if (!std::exchange(worldKept, false)) return;
+    if (watcher) watcher->Moved();
+    for (SceneObject* child : Owner().Children()) child->Transform().Moved();
+}
+
+const Matrix4x4& Transform::LocalToWorld() const {
+    if (worldKept) return world;
+    world = Matrix4x4::Place(Place(), localRotation, localScale);
+    const engine::Transform* above = Parent();
+    if (above) world = above->LocalToWorld() * world;
+    worldKept = KeepsWorld() && (!above || above->worldKept);
+    return world;
 }
 
 void RectTransform::Fields(FieldVisitor& v) {

@@ -4,9 +4,11 @@
 #include <array>
 
 #include "engine/Component.h"
-#include "engine/Math.h"
+#include "engine/Matrix.h"
 
 namespace engine {
+
+class Renderer;
 
 class Transform : public Component {
     TYPED(Transform, Component, "Engine.Transform")
@@ -28,11 +30,31 @@ class Transform : public Component {
 
     // Where the origin stands in the parent's space.
     virtual Vector3 Place() const { return localPosition; }
-    virtual void SetPlace(Vector3 place) { localPosition = place; }
+    virtual void SetPlace(Vector3 place);
+    Quaternion LocalRotation() const { return localRotation; }
+    void SetLocalRotation(Quaternion rotation);
+    Vector3 LocalScale() const { return localScale; }
+    void SetLocalScale(Vector3 scale);
 
+    const Matrix4x4& LocalToWorld() const;
+    Matrix4x4 WorldToLocal() const { return LocalToWorld().Inverse(); }
+
+    void Moved();  // it, or what it hangs on, has another place in the world
+
+    Renderer* watcher = nullptr;  // told when the place changes
+    // False under a rectangle of the UI, whose place follows its surroundings: LocalToWorld is computed anew.
+    bool IsWorldKept() const { return worldKept; }
+
+protected:
     Vector3 localPosition;
+
+private:
+    virtual bool KeepsWorld() const { return true; }
+
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};
+    mutable Matrix4x4 world;
+    mutable bool worldKept = false;  // then those of all above are, too
 };
 
 class RectTransform final : public Transform {
@@ -51,6 +73,7 @@ class RectTransform final : public Transform {
     Vector2 anchoredPosition, sizeDelta{100, 100};
 
 private:
+    bool KeepsWorld() const override { return false; }
     Vector2 AnchorPoint() const;
 };
 

@@ -17,6 +17,7 @@ enum class Callback : uint8_t {
     FixedUpdate,
     Update,
     LateUpdate,
+    WillRender,
     OnDisable,
     OnDestroy,
     Count
@@ -59,6 +60,7 @@ private:
             note(&T::FixedUpdate, Callback::FixedUpdate);
             note(&T::Update, Callback::Update);
             note(&T::LateUpdate, Callback::LateUpdate);
+            note(&T::OnWillRenderObject, Callback::WillRender);
             note(&T::OnDisable, Callback::OnDisable);
             note(&T::OnDestroy, Callback::OnDestroy);
         }

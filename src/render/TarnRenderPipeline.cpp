@@ -6,7 +6,7 @@
 
 namespace QelEngine {
 
-void TarnRenderPipeline::Render() {
+void TarnRenderPipeline::Render(engine::RenderContext&, const std::vector<engine::Ref<engine::Camera>>&) {
     if (!QELEngine::isEngineRunning) return QELEngine::ClearColor();
     WebGL::MaterialPropertyBlocks::OnPipelineMonitorRenderBegin();
     PipelineContext context;

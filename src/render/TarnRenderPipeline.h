@@ -7,7 +7,8 @@ namespace QelEngine {
 
 class TarnRenderPipeline final : public engine::RenderPipeline {
 public:
-    void Render() override;
+    void Render(engine::RenderContext& context,
+                const std::vector<engine::Ref<engine::Camera>>& cameras) override;
 };
 
 }  // namespace QelEngine

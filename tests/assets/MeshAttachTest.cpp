@@ -30,9 +30,9 @@ protected:
             ->Get<MeshAttach>();
     }
     static Ref<engine::Mesh> Shown(const Ref<MeshAttach>& attach) {
-        EXPECT_EQ(attach->Get<engine::MeshFilter>()->sharedMesh,
+        EXPECT_EQ(attach->Get<engine::MeshFilter>()->SharedMesh(),
                   attach->Get<engine::MeshCollider>()->sharedMesh);
-        return attach->Get<engine::MeshFilter>()->sharedMesh;
+        return attach->Get<engine::MeshFilter>()->SharedMesh();
     }
 
     int32_t guids[3];

@@ -11,14 +11,14 @@ TEST_F(OtherPools, BakedMeshesServeAgainForFiguresOfTheirSize) {
     auto renderer = engine::SceneObject::Create("actor")->AddComponent<engine::SkinnedMeshRenderer>();
     engine::Ref<engine::Mesh> mesh;
     EXPECT_EQ(BakeMeshPools::GetBakeMesh(renderer, mesh), 0);
-    renderer->sharedMesh = engine::CreateAsset<engine::Mesh>("body");
-    renderer->sharedMesh->vertexCount = 100;
-    renderer->sharedMesh->attributeCount = 1;
+    renderer->SetSharedMesh(engine::CreateAsset<engine::Mesh>("body"));
+    renderer->SharedMesh()->vertexCount = 100;
+    renderer->SharedMesh()->attributeCount = 1;
     EXPECT_EQ(BakeMeshPools::GetBakeMesh(renderer, mesh), 1);
     EXPECT_EQ(mesh->vertexCount, 100);
     auto first = mesh;
     BakeMeshPools::ReleaseBakeMesh(1);
-    renderer->sharedMesh->attributeCount = 2;  // another figure of as many vertices
+    renderer->SharedMesh()->attributeCount = 2;  // another figure of as many vertices
     EXPECT_EQ(BakeMeshPools::GetBakeMesh(renderer, mesh), 2);
     EXPECT_EQ(mesh, first);
     EXPECT_EQ(mesh->attributeCount, 2);

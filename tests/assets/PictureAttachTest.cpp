@@ -161,7 +161,7 @@ TEST_F(Screens, AreCoveredByTheirBackground) {
         EXPECT_TRUE(background->Get<RawImage>()->IsForceRenderingOff());
         ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->texture); }));
         EXPECT_FALSE(background->Get<RawImage>()->IsForceRenderingOff());
-        EXPECT_FLOAT_EQ(background->Transform().localScale.x, scale);
+        EXPECT_FLOAT_EQ(background->Transform().LocalScale().x, scale);
         const engine::Vector3 place = background->Transform().Position();
         EXPECT_NEAR(place.x, middle.x, 0.1f) << rootPlace;
         EXPECT_NEAR(place.y, middle.y, 0.1f) << rootPlace;
@@ -174,7 +174,7 @@ TEST_F(Screens, AreCoveredByTheirBackground) {
 TEST_F(Screens, AreCentredForTheCameraOfTheirCanvas) {
     const auto camera = SceneObject::Create("camera")->AddComponent<engine::Camera>();
     camera->orthographic = true;
-    camera->Transform().localPosition = {300, 200, -10};
+    camera->Transform().SetPlace({300, 200, -10});
     const auto background = MakeScreen("[0,0]", "");
     background->GetInParents<Canvas>()->worldCamera = camera;
     ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->texture); }));

@@ -78,8 +78,8 @@ TEST_F(SceneObjectPool, ReleasedObjectsAreHandedOutAgain) {
     const int32_t first = Create();
     const Answer answer = Made().at(0);  // urgent: inside the call
     EXPECT_EQ(answer.id, first);
-    EXPECT_EQ(answer.go->Transform().localPosition, (engine::Vector3{1, 2, 3}));
-    answer.go->Transform().localPosition = {9, 9, 9};
+    EXPECT_EQ(answer.go->Transform().Place(), (engine::Vector3{1, 2, 3}));
+    answer.go->Transform().SetPlace({9, 9, 9});
     answer.go->SetActive(false);
 
     std::string bundle, asset;
@@ -100,7 +100,7 @@ TEST_F(SceneObjectPool, ReleasedObjectsAreHandedOutAgain) {
     EXPECT_EQ(again.go, answer.go);
     EXPECT_TRUE(again.go->IsActive());
     EXPECT_EQ(again.go->Parent(), parent.Get());
-    EXPECT_EQ(again.go->Transform().localPosition, (engine::Vector3{1, 2, 3}));
+    EXPECT_EQ(again.go->Transform().Place(), (engine::Vector3{1, 2, 3}));
     EXPECT_EQ(SceneObjects::GetCounts().goCount, 1);
 
     SceneObjects::Release(first);

@@ -79,14 +79,14 @@ struct Executer : engine::Component, IExecute {
 };
 
 TEST_F(QELEngineTest, PipelineIsBlackWhileTheCoreStandsStill) {
-    const std::string black = "ClearColor: ClearTarget 0 0 0 1";
+    const std::string black = "ClearColor: clear colour and depth to 0 0 0 1";
     auto own = engine::CreateAsset<TarnRenderPipelineAsset>("own");
     auto other = engine::CreateAsset<TarnRenderPipelineAsset>("other");
     engine::Graphics& graphics = *world.engine.graphics;
     graphics.SetPipelineAsset(own);
     graphics.tracing = true;
     world.Step();
-    EXPECT_THAT(graphics.trace, ElementsAre("ClearColor: SetCameraTarget", black));
+    EXPECT_THAT(graphics.trace, ElementsAre("ClearColor: target camera (load, store)", black));
 
     QELEngine::OnFirstSceneLoaded();
     world.engine.types.Add<Executer>();
@@ -106,7 +106,7 @@ TEST_F(QELEngineTest, PipelineIsBlackWhileTheCoreStandsStill) {
     QELEngine::DisposeEngine();
     EXPECT_EQ(graphics.PipelineAsset(), own);
     EXPECT_EQ(graphics.qualityPipelineAsset, own);
-    EXPECT_THAT(graphics.trace, ElementsAre("ClearColor: SetCameraTarget", black));
+    EXPECT_THAT(graphics.trace, ElementsAre("ClearColor: target camera (load, store)", black));
 
     QELEngine::StartUpEngine();
     EXPECT_THAT(Executing(), ElementsAre("Effects", "WebGLBoundsCullings"));

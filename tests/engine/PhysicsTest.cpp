@@ -13,7 +13,7 @@ class PhysicsTest : public testing::Test {
 protected:
     Ref<BoxCollider> Box(Vector3 at, Vector3 size) {
         auto box = SceneObject::Create("box")->AddComponent<BoxCollider>();
-        box->Transform().localPosition = at;
+        box->Transform().SetPlace(at);
         box->size = size;
         return box;
     }
@@ -49,12 +49,11 @@ TEST_F(PhysicsTest, MeetsTheNearestEnabledCollider) {
 
 TEST_F(PhysicsTest, BoxesTurnAndGrowWithTheirObjects) {
     auto box = Box({0, 0, 0}, {2, 2, 2});
-    box->Transform().localScale = {3, 3, 3};
+    box->Transform().SetLocalScale({3, 3, 3});
     EXPECT_FLOAT_EQ(Down({2.9f, 10, 0}, 100)->point.y, 3);
 
     const float half = std::sqrt(0.5f);
-    box->Transform().localRotation = {0, 0, std::sin(float(M_PI) / 8),
-                                      std::cos(float(M_PI) / 8)};  // 45 degrees
+    box->Transform().SetLocalRotation(Euler({0, 0, 45}));
     auto hit = Down({1, 10, 0}, 100);
     EXPECT_NEAR(hit->point.y, 3 / half - 1, 1e-4f);
     EXPECT_NEAR(hit->normal.x, half, 1e-5f);

@@ -168,7 +168,7 @@ TEST_F(Reentrancy, WhatCouldNotBeBuiltLeavesNothing) {
 
 struct Pipeline : RenderPipeline {
     int frames = 0;
-    void Render() override {
+    void Render(RenderContext&, const std::vector<Ref<Camera>>&) override {
         Current().graphics->SetPipelineAsset(nullptr);
         ++frames;
     }

@@ -243,7 +243,7 @@ TEST_F(Scene, TriggersTellOnceWhatEntered) {
     world.engine.types.Add<Sensor>();
     auto add = [](const char* name, float x) {
         auto object = SceneObject::Create(name);
-        object->Transform().localPosition = {x, 0, 0};
+        object->Transform().SetPlace({x, 0, 0});
         object->AddComponent<Collider2D>();
         object->AddComponent<Sensor>();
         return object;
@@ -251,7 +251,7 @@ TEST_F(Scene, TriggersTellOnceWhatEntered) {
     auto a = add("a", 0), b = add("b", 3);
     world.Steps(5);
     EXPECT_TRUE(Taken().empty());
-    b->Transform().localPosition.x = 0.5f;
+    b->Transform().SetPlace({0.5f, 0, 0});
     world.Steps(5);
     EXPECT_THAT(Taken(), ElementsAre("a<b", "b<a"));
     b->SetActive(false);

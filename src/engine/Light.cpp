@@ -1,0 +1,26 @@
+#include "engine/Light.h"
+
+#include "engine/Engine.h"
+#include "engine/FieldVisitor.h"
+#include "engine/Visuals.h"
+
+namespace engine {
+
+void Light::Fields(FieldVisitor& v) {
+    Component::Fields(v);
+    v("type", type);
+    v("color", color);
+    v("intensity", intensity);
+    v("range", range);
+    v("spotAngle", spotAngle);
+    v("shadows", shadows);
+    v("shadowStrength", shadowStrength);
+    v("shadowNearPlane", shadowNearPlane);
+    v("baking", baking);
+    v("renderingLayerMask", renderingLayerMask);
+}
+
+void Light::OnEnable() { Current().visuals.lights.push_back(this); }
+void Light::OnDisable() { std::erase(Current().visuals.lights, this); }
+
+}  // namespace engine

@@ -1,0 +1,256 @@
+#include "engine/RenderContext.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+#include "base/Format.h"
+#include "engine/Engine.h"
+#include "engine/Graphics.h"
+#include "engine/Visuals.h"
+
+namespace engine {
+
+CullingParameters CullingParametersOf(const Camera& camera) {
+    CullingParameters parameters;
+    parameters.planes = PlanesOf(camera.CullingMatrix());
+    parameters.origin = camera.Transform().Position();
+    parameters.worldToCamera = camera.WorldToCamera();
+    parameters.cullingMask = camera.cullingMask;
+    parameters.isOrthographic = camera.orthographic;
+    return parameters;
+}
+
+void RenderContext::SetupCameraProperties(const Camera& camera) {
+    Graphics& graphics = *Current().graphics;
+    graphics.view = camera.WorldToCamera();
+    graphics.projection = camera.Projection();
+    graphics.viewport = camera.PixelRect();
+    graphics.invertCulling = false;
+    graphics.bound = {};
+    graphics.Trace("camera", [&] { return camera.Name(); });
+}
+void RenderContext::Submit() { Current().graphics->SubmitNamed(); }
+void RenderContext::Execute(const CommandBuffer& commands) { Current().graphics->Execute(commands); }
+
+// ---- culling ------------------------------------------------------------------------------------
+
+void RenderContext::CollectItems(CullingResults& results) {
+    const CullingParameters& look = results.parameters;
+    Visuals& visuals = Current().visuals;
+    const std::span<const Bounds> boxes = visuals.Boxes();
+    const std::span<Renderer* const> renderers = visuals.Renderers();
+    for (size_t i = 0; i < boxes.size(); ++i) {
+        if (!Intersects(look.planes, boxes[i])) continue;
+        Renderer& renderer = *renderers[i];
+        const int32_t layer = renderer.Owner().layer & 31;
+        if (renderer.forceRenderingOff || !(uint32_t(look.cullingMask) >> layer & 1)) continue;
+        visuals.Saw(renderer);
+        const float distance = look.isOrthographic ? -look.worldToCamera.Point(boxes[i].center).z
+                                                   : (boxes[i].center - look.origin).Length();
+        for (const Ref<Material>& material : renderer.sharedMaterials)
+            if (Material* m = material.Get())
+                results.items.push_back(
+                    {&renderer, m, m->RenderQueue(), distance, uint32_t(renderer.renderingLayerMask), layer});
+    }
+}
+
+void RenderContext::CollectLights(CullingResults& results) {
+    for (Light* light : Current().visuals.lights) {
+        const Transform& place = light->Transform();
+        const Bounds reach{place.Position(), {light->range, light->range, light->range}};
+        if (light->type != LightType::Directional && !Intersects(results.parameters.planes, reach)) continue;
+        const Color c = light->color;
+        const float by = light->intensity;
+        results.lightIndexMap.push_back(int32_t(results.visibleLights.size()));
+        results.visibleLights.push_back({light,
+                                         light->type,
+                                         {c.r * by, c.g * by, c.b * by, c.a},
+                                         light->range,
+                                         Matrix4x4::Place(place.Position(), place.Rotation(), {1, 1, 1})});
+    }
+}
+
+CullingHandle RenderContext::Cull(const CullingParameters& parameters) {
+    auto free = std::find_if(known.begin(), known.end(), [](const auto& k) { return k.use_count() == 1; });
+    if (free == known.end()) free = known.insert(known.end(), std::make_shared<CullingResults>());
+    CullingResults& results = **free;
+    results.items.clear();
+    results.visibleLights.clear();
+    results.lightIndexMap.clear();
+    results.parameters = parameters;
+    results.frame = Current().visuals.Frame();
+    CollectItems(results);
+    if (parameters.options & CullNeedsLighting) CollectLights(results);
+    return *free;
+}
+
+bool RenderContext::IsStale(const CullingHandle& results) const {
+    if (results && results->frame == Current().visuals.Frame()) return false;
+    Graphics::Fault("Draw", "what another frame saw can't be drawn");
+    return true;
+}
+
+// ---- drawing ------------------------------------------------------------------------------------
+
+// Orders of positive numbers as their bits do.
+static uint32_t DistanceBits(float distance) { return std::bit_cast<uint32_t>(std::max(distance, 0.0f)); }
+
+static uint64_t SortKey(int32_t criteria, int32_t order, int32_t queue, float distance, int32_t material) {
+    uint64_t key = 0;
+    auto append = [&](uint64_t value, int bits) {
+        key = key << bits | (value & ((uint64_t(1) << bits) - 1));
+    };
+    append(criteria & SortOrder ? uint64_t(order + 0x800) : 0, 12);
+    append(criteria & SortQueue ? uint64_t(queue) : 0, 13);
+    if (criteria & SortBackToFront)
+        append(~DistanceBits(distance), 32);
+    else if (criteria & SortFrontToBack)
+        append(DistanceBits(distance) >> 21, 11);  // coarse, so that equal materials stay together
+    append(criteria & SortStateChanges ? uint64_t(material) : 0, criteria & SortBackToFront ? 7 : 28);
+    return key;
+}
+
+void RenderContext::DrawRenderers(const CullingHandle& results, const DrawingSettings& drawing,
+                                  const FilteringSettings& filtering, const RenderStateBlock& state) {
+    if (drawing.tagCount == 0 || IsStale(results)) return;
+    Graphics& graphics = *Current().graphics;
+    keys.clear();
+    for (uint32_t i = 0; i < results->items.size(); ++i) {
+        const auto& item = results->items[i];
+        if (item.queue < filtering.queues.first || item.queue > filtering.queues.last) continue;
+        if (!(item.layers & filtering.renderingLayerMask) ||
+            !(uint32_t(filtering.layerMask) >> item.layer & 1))
+            continue;
+        if (item.renderer->life != Life::Alive || item.material->life != Life::Alive ||
+            !item.material->shader)
+            continue;
+        const auto& passes = item.material->shader->passes;
+        for (int t = 0; t < drawing.tagCount; ++t)
+            for (size_t pass = 0; pass < passes.size(); ++pass)
+                if (passes[pass].tagId == drawing.tags[size_t(t)])
+                    keys.push_back({SortKey(drawing.sorting, item.renderer->sortingOrder, item.queue,
+                                            item.distance, item.material->InstanceId()),
+                                    i, int32_t(pass)});
+    }
+    std::sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) {
+        return a.order != b.order ? a.order < b.order : a.item != b.item ? a.item < b.item : a.pass < b.pass;
+    });
+    const bool isOverridden = bool(drawing.overrideMaterial);
+    for (const Key& key : keys) {
+        const auto& item = results->items[key.item];
+        const Material* material = isOverridden ? drawing.overrideMaterial.Get() : item.material;
+        const int32_t pass = isOverridden ? drawing.overridePass : key.pass;
+        if (!graphics.CheckDraw("Draw", material, pass)) return;
+        ++graphics.draws;
+        graphics.Trace("draw", [&] {
+            std::string text = base::Format("{0} with {1}", item.renderer->Name(), material->Name());
+            if (pass >= 0) text += ":" + material->shader->passes[size_t(pass)].name;
+            if (state) text += state->write ? "" : ", depth equal";
+            return text;
+        });
+    }
+}
+
+void RenderContext::DrawSkybox(const Camera& camera) {
+    Graphics& graphics = *Current().graphics;
+    auto own = camera.Get<Skybox>();
+    const Ref<Material>& sky = own && own->material ? own->material : graphics.environment.skybox;
+    if (!sky || !graphics.CheckDraw("DrawSkybox", sky.Get(), -1)) return;
+    ++graphics.draws;
+    graphics.Trace("draw", [&] { return "sky with " + sky->Name(); });
+}
+
+// ---- shadows ------------------------------------------------------------------------------------
+
+static bool Casts(const Renderer& renderer, const CullingParameters& look, const Bounds& box) {
+    return renderer.castShadows && !renderer.forceRenderingOff &&
+           (uint32_t(look.cullingMask) >> (renderer.Owner().layer & 31) & 1) &&
+           (box.center - look.origin).Length() - box.extents.Length() <= look.shadowDistance;
+}
+
+std::optional<Bounds> RenderContext::ShadowCasterBounds(const CullingHandle& results,
+                                                        int32_t lightIndex) const {
+    if (IsStale(results) || lightIndex < 0 || size_t(lightIndex) >= results->visibleLights.size())
+        return std::nullopt;
+    if (!(results->parameters.options & CullShadowCasters)) return std::nullopt;
+    const Visuals& visuals = Current().visuals;
+    std::optional<Bounds> around;
+    for (size_t i = 0; i < visuals.Boxes().size(); ++i) {
+        const Bounds& box = visuals.Boxes()[i];
+        if (!Casts(*visuals.Renderers()[i], results->parameters, box)) continue;
+        if (around)
+            around->Add(box);
+        else
+            around = box;
+    }
+    return around;
+}
+
+// The sphere around the part of the view that the cascade covers, seen from the light.
+std::optional<ShadowSplit> RenderContext::DirectionalShadow(const CullingHandle& results, int32_t lightIndex,
+                                                            int32_t cascade, int32_t cascades, Vector3 ratios,
+                                                            int32_t resolution, float nearPlane) const {
+    if (IsStale(results) || lightIndex < 0 || size_t(lightIndex) >= results->visibleLights.size())
+        return std::nullopt;
+    if (cascade < 0 || cascade >= cascades || resolution <= 0) return std::nullopt;
+    const CullingParameters& look = results->parameters;
+    const float ends[] = {0, ratios.x, ratios.y, ratios.z};
+    const float from = ends[std::min(cascade, 3)] * look.shadowDistance;
+    const float to = (cascade + 1 == cascades ? 1 : ends[std::min(cascade + 1, 3)]) * look.shadowDistance;
+    if (!(to > from)) return std::nullopt;
+
+    const Vector3 forward = look.worldToCamera.Inverse().Direction({0, 0, -1});
+    // How wide the view gets: between its left and right, and its bottom and top planes.
+    const float slopeX =
+        std::fabs(Dot(Vector3{look.planes[0].x, look.planes[0].y, look.planes[0].z}, forward));
+    const float slopeY =
+        std::fabs(Dot(Vector3{look.planes[2].x, look.planes[2].y, look.planes[2].z}, forward));
+    auto tangent = [](float sine) { return sine / std::sqrt(std::max(1 - sine * sine, 1e-4f)); };
+    const float wide = std::hypot(tangent(slopeX), tangent(slopeY)) * to, half = (to - from) / 2;
+    const float radius = std::hypot(wide, half);
+    const Vector3 center = look.origin + forward * (from + half);
+
+    const Matrix4x4& light = results->visibleLights[size_t(lightIndex)].localToWorld;
+    const Vector3 along = light.Direction({0, 0, 1});
+    Matrix4x4 flip;
+    flip.m[2][2] = -1;
+    ShadowSplit split;
+    split.view = flip * Matrix4x4::Place(center - along * (radius + nearPlane),
+                                         LookRotation(along, light.Direction({0, 1, 0})), {1, 1, 1})
+                            .Inverse();
+    split.projection = Matrix4x4::Orthographic(-radius, radius, -radius, radius, 0, 2 * radius + nearPlane);
+    split.sphere = {center.x, center.y, center.z, radius};
+    return split;
+}
+
+void RenderContext::DrawShadows(const ShadowSettings& settings) {
+    const int32_t tag = Shader::PropertyToID("ShadowCaster");
+    if (IsStale(settings.results)) return;
+    const auto& lights = settings.results->visibleLights;
+    if (settings.lightIndex < 0 || size_t(settings.lightIndex) >= lights.size()) return;
+    const Ref<Light>& light = lights[size_t(settings.lightIndex)].light;
+    const int32_t layers = light && settings.testRenderingLayers ? light->renderingLayerMask : -1;
+    const Vector3 center{settings.sphere.x, settings.sphere.y, settings.sphere.z};
+    Graphics& graphics = *Current().graphics;
+    const Visuals& visuals = Current().visuals;
+    for (size_t i = 0; i < visuals.Boxes().size(); ++i) {
+        Renderer& renderer = *visuals.Renderers()[i];
+        const Bounds& box = visuals.Boxes()[i];
+        if (!(renderer.renderingLayerMask & layers) || !Casts(renderer, settings.results->parameters, box))
+            continue;
+        if ((box.center - center).Length() > settings.sphere.w + box.extents.Length()) continue;
+        for (const Ref<Material>& material : renderer.sharedMaterials) {
+            if (!material || !material->shader) continue;
+            const auto& passes = material->shader->passes;
+            auto caster =
+                std::find_if(passes.begin(), passes.end(), [&](const auto& p) { return p.tagId == tag; });
+            if (caster == passes.end()) continue;
+            if (!graphics.CheckDraw("DrawShadows", material.Get(), int32_t(caster - passes.begin()))) return;
+            ++graphics.draws;
+            graphics.Trace("shadow", [&] { return renderer.Name() + " with " + material->Name(); });
+        }
+    }
+}
+
+}  // namespace engine
