@@ -85,6 +85,7 @@ void CommandBuffer::Dispatch(const Ref<ComputeShader>& shader, int32_t kernel, i
 }
 
 void CommandBuffer::Clear() {
+    isAsync = false;
     operations.clear();
     vectors.clear();
     matrices.clear();

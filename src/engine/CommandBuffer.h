@@ -91,6 +91,7 @@ public:
     void Clear();
 
     std::string name;
+    bool isAsync = false;  // beside the drawing, where the device can
 
 private:
     friend class Graphics;

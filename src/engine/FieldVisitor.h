@@ -5,7 +5,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/Matrix.h"
 #include "engine/Object.h"
 
 namespace engine {
@@ -50,6 +50,7 @@ public:
     void operator()(const char* name, Vector3& v) { Numbers(name, &v.x, 3); }
     void operator()(const char* name, Vector4& v) { Numbers(name, &v.x, 4); }
     void operator()(const char* name, Quaternion& v) { Numbers(name, &v.x, 4); }
+    void operator()(const char* name, Matrix4x4& v) { Numbers(name, &v.m[0][0], 16); }
     void operator()(const char* name, Color& v) { Numbers(name, &v.r, 4); }
     void operator()(const char* name, Rect& v) { Numbers(name, &v.x, 4); }
     template <class T>

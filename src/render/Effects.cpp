@@ -1,22 +1,95 @@
 #include "render/Effects.h"
 
+#include "engine/SceneObject.h"
+#include "render/Cameras.h"
+
 namespace QelEngine {
 
 Effects& Effects::Instance() {
     static Effects instance;
     return instance;
 }
-
 void Effects::Initialize() {
-    if (isInitialized) return;
-    isInitialized = true;
-    Executers::Instance().AddExecuter(this, true);
+    if (!std::exchange(isInitialized, true)) Executers::Instance().AddExecuter(this, true);
+}
+void Effects::Dispose() {
+    if (!std::exchange(isInitialized, false)) return;
+    isDisableOptimizeInUI = isDynamicSimulationSpeedOff = false;
+    Executers::Instance().RemoveExectuter(this);
 }
 
-void Effects::Dispose() {
-    if (!isInitialized) return;
-    isInitialized = false;
-    Executers::Instance().RemoveExectuter(this);
+// ---- registering --------------------------------------------------------------------------------
+
+void Effects::AddEffect(const engine::Ref<QELEffect>& effect) {
+    if (!effectDic.contains(effect)) {
+        size_t slot = effectList.size();
+        if (freeSlotIndices.empty()) {
+            effectList.push_back(effect);
+        } else {
+            slot = freeSlotIndices.back();
+            freeSlotIndices.pop_back();
+            effectList[slot] = effect;
+        }
+        effectDic[effect] = slot;
+    }
+    TryUpateRendererOrder(*effect);
+    if (isDisableOptimizeInUI) effect->DisableOptimizeInUI();
+}
+
+void Effects::RemoveEffect(const engine::Ref<QELEffect>& effect) {
+    auto found = effectDic.find(effect);
+    if (found == effectDic.end()) return;
+    effectList[found->second] = nullptr;
+    freeSlotIndices.push_back(found->second);
+    effectDic.erase(found);
+}
+
+// Effects of one name share their place in the order of drawing.
+void Effects::TryUpateRendererOrder(QELEffect& effect) {
+    const auto asset = TarnRenderPipelineAsset::GetPipelineAsset();
+    if (!asset || !asset->modulesSetting || !asset->modulesSetting->effect.useOrder) return;
+    if (Has(effect.assetMask, AssetMaskFlag::Scene)) return;
+    const int32_t offset = offsetOrderDic.try_emplace(effect.Name(), curOrderOffset).first->second;
+    curOrderOffset += effect.UpdateRendererOrder(offset);
+    if (curOrderOffset >= 30000) curOrderOffset = -30000;
+}
+
+// ---- every frame --------------------------------------------------------------------------------
+
+void Effects::Execute(ProcessStep processStep, PipelineContext& context) {
+    if (processStep == ProcessStep::CameraRenderBegin && context.isMainCamera)
+        UpdateScreenSizeCulling(context);
+}
+
+void Effects::ApplyChangedSetting(ModulesSetting::EffectSetting& setting) {
+    setting.isDirty = false;
+    cullingUpdateOffset = 0;
+    for (const auto& effect : effectList) {
+        if (!effect) continue;
+        effect->SetDirtyScreenSizeCulling();
+        if (!setting.useCulling) effect->TryDisableScreenSizeCulling(true);
+        if (!setting.useQualityLod) effect->TryDisableQualityLod();
+    }
+}
+
+void Effects::UpdateScreenSizeCulling(PipelineContext& context) {
+    auto& setting = context.modulesSetting->effect;
+    if (setting.isDirty) ApplyChangedSetting(setting);
+    const QELQualityLevel level = context.quality->qualityLevel;
+    const size_t count = effectList.size();
+    for (int32_t budget = setting.budgetPerFrame; cullingUpdateOffset < count;) {
+        const engine::Ref<QELEffect> effect = effectList[cullingUpdateOffset++];
+        if (!effect || !effect->IsActive()) continue;
+        budget -= effect->SetQualityLevel(level);
+        if (setting.useCulling) {
+            budget -= effect->TryCalcBounds(setting);
+            budget -= effect->TryEnableScreenSizeCulling(setting);
+        }
+        if (setting.useQualityLod)
+            budget -= effect->UpdateQualityLod(setting, Cameras::cameraCullingPosition(), level);
+        if (budget <= 0) break;
+    }
+    if (cullingUpdateOffset >= count) cullingUpdateOffset = 0;
 }
 
 }  // namespace QelEngine

@@ -6,29 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Object.h"
+#include "render/PipelineContext.h"
 
 namespace QelEngine {
-
-enum class ProcessStep : int32_t {
-    MonitorRenderBegin,  // once a frame, before the first camera
-    CameraRenderBegin,
-    CamerRender,
-    CamerRenderEnd,
-    MonitorRenderEnd,  // once a frame, after the last camera
-    PipelineDispose
-};
-
-// What a step is told of the frame.
-struct PipelineContext {
-    bool isEditModeCamera = false;
-};
-
-class IExecute {
-public:
-    virtual ~IExecute() = default;
-    virtual void Execute(ProcessStep processStep, PipelineContext& pipelineContext) = 0;
-};
 
 class Executers final : public IExecute {
 public:

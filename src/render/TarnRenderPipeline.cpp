@@ -1,17 +1,57 @@
 #include "render/TarnRenderPipeline.h"
 
 #include "core/QELEngine.h"
-#include "render/Executers.h"
+#include "core/WebGLProfiles.h"
+#include "engine/Engine.h"
+#include "render/ForwardRender.h"
 #include "render/MaterialPropertyBlocks.h"
 
 namespace QelEngine {
 
-void TarnRenderPipeline::Render(engine::RenderContext&, const std::vector<engine::Ref<engine::Camera>>&) {
-    if (!QELEngine::isEngineRunning) return QELEngine::ClearColor();
+using WebGL::WebGLProfiles;
+
+TarnRenderPipeline::TarnRenderPipeline(const engine::Ref<TarnRenderPipelineAsset>& asset)
+    : pipelineAsset(asset) {}
+
+TarnRenderPipeline::~TarnRenderPipeline() {
+    if (!forwardRender) return;
+    engine::LogInfo("[TarnRenderPipeline] Dispose");
+    engine::Guarded([&] { forwardRender->Dispose(); });
+}
+
+bool TarnRenderPipeline::TryInitialize() {
+    if (!QELEngine::isEngineRunning || !pipelineAsset) return false;
+    if (forwardRender) return true;
+    engine::LogInfo("[TarnRenderPipeline] Initialize");
+    forwardRender = std::make_unique<ForwardRender>(pipelineAsset);
+    engine::QualitySettings& quality = engine::Current().graphics->quality;
+    quality.pipelineBatching = pipelineAsset->useQELBatch;
+    quality.linearLightIntensity = engine::Current().device.isLinearColorSpace;
+    quality.masterTextureLimit = int32_t(pipelineAsset->quality.masterTextureLimit);
+    return true;
+}
+
+void TarnRenderPipeline::ClearColor() {
+    engine::Commands commands("ClearColor");
+    commands->SetRenderTarget(engine::TargetId::CameraTarget());
+    commands->ClearRenderTarget(engine::ClearFlag::All, {0, 0, 0, 1});
+}
+
+void TarnRenderPipeline::Render(engine::RenderContext& context,
+                                const std::vector<engine::Ref<engine::Camera>>& cameras) {
+    if (!TryInitialize()) return ClearColor();
+    WebGLProfiles::OnPipelineMonitorRenderBegin();
     WebGL::MaterialPropertyBlocks::OnPipelineMonitorRenderBegin();
-    PipelineContext context;
-    Executers::Instance().Execute(ProcessStep::MonitorRenderBegin, context);
-    Executers::Instance().Execute(ProcessStep::MonitorRenderEnd, context);
+    forwardRender->MonitorRenderBegin(context, cameras);
+    for (const auto& camera : cameras) {
+        WebGLProfiles::OnCameraRenderBegin(camera);
+        forwardRender->CameraRenderBegin(camera);
+        forwardRender->CameraRender();
+        context.Submit();
+        forwardRender->CameraRenderEnd();
+    }
+    forwardRender->MonitorRenderEnd();
+    WebGLProfiles::OnPipelineMonitorRenderEnd();
 }
 
 }  // namespace QelEngine

@@ -1,22 +1,97 @@
 #include "render/WebGLBoundsCullings.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "render/Cameras.h"
+
 namespace QelEngine {
+
+using engine::Vector3;
+
+float CPUCullingUtility::CalcEvaluteSize(Vector3 cameraPos, float fov, Vector3 center, Vector3 extents) {
+    const float distance = (cameraPos - center).Length();
+    return std::max({extents.x, extents.y, extents.z}) / (distance * std::tan(fov * 0.017453292f * 0.5f));
+}
+
+// ---- registering --------------------------------------------------------------------------------
 
 WebGLBoundsCullings& WebGLBoundsCullings::Instance() {
     static WebGLBoundsCullings instance;
     return instance;
 }
-
 void WebGLBoundsCullings::Initialize() {
-    if (isInitialized) return;
-    isInitialized = true;
-    Executers::Instance().AddExecuter(this, true);
+    if (!std::exchange(isInitialized, true)) Executers::Instance().AddExecuter(this, true);
+}
+void WebGLBoundsCullings::Dispose() {
+    if (std::exchange(isInitialized, false)) Executers::Instance().RemoveExectuter(this);
 }
 
-void WebGLBoundsCullings::Dispose() {
-    if (!isInitialized) return;
-    isInitialized = false;
-    Executers::Instance().RemoveExectuter(this);
+int32_t WebGLBoundsCullings::AddCullingBounds(Vector3 center, Vector3 extents, float cullingNear,
+                                              float sizeCulling, IBoundsCullingObserver* cullingObserver,
+                                              int32_t observeParam) {
+    int32_t index = int32_t(cullingInfos.size());
+    if (freeSlotIndices.empty()) {
+        cullingInfos.emplace_back();
+    } else {
+        index = freeSlotIndices.back();
+        freeSlotIndices.pop_back();
+    }
+    cullingInfos[size_t(index)] = {center,          extents,      cullingNear, sizeCulling,
+                                   cullingObserver, observeParam, true};
+    return index;
+}
+void WebGLBoundsCullings::UpdateCullingBounds(int32_t index, Vector3 center, Vector3 extents,
+                                              float cullingNear, float sizeCulling) {
+    if (index < 0 || size_t(index) >= cullingInfos.size()) return;
+    WebGLCullingInfo& info = cullingInfos[size_t(index)];
+    info.center = center;
+    info.extents = extents;
+    info.cullingNear = cullingNear;
+    info.sizeCulling = sizeCulling;
+}
+void WebGLBoundsCullings::RemoveCullingBounds(int32_t index) {
+    if (index < 0 || size_t(index) >= cullingInfos.size() || !cullingInfos[size_t(index)].isUsing) return;
+    cullingInfos[size_t(index)] = {};
+    freeSlotIndices.push_back(index);
+}
+
+// ---- looking ------------------------------------------------------------------------------------
+
+void WebGLBoundsCullings::Execute(ProcessStep processStep, PipelineContext& context) {
+    if (processStep == ProcessStep::CamerRenderEnd && context.isMainCamera) CullingInWeb(context);
+}
+
+void WebGLBoundsCullings::WebGLCullingInfo::TrySyncToObserver() {
+    if (isActive == lastSyncActiveState) return;
+    lastSyncActiveState = isActive;
+    if (cullingObserver) cullingObserver->OnCullingInvoke(isActive, observeParam);
+}
+
+void WebGLBoundsCullings::CullingInWeb(PipelineContext& context) {
+    const auto& setting = context.modulesSetting->boundsCPUCulling;
+    if (!setting.useBoundsCpuCulling || !isInitialized) return;
+    const engine::FrustumPlanes& planes = Cameras::GetFrustumPlanes(context);
+    const Vector3 camera = Cameras::cameraCullingPosition();
+    const float fov = context.camera->fieldOfView;
+
+    constexpr int32_t Window = 201;
+    int32_t budget = setting.budgetPerFrame;
+    const int32_t cost = budget / 50;
+    const int32_t end = std::min(calcCullingIndex + Window, int32_t(cullingInfos.size()));
+    while (calcCullingIndex < end) {
+        WebGLCullingInfo& info = cullingInfos[size_t(calcCullingIndex++)];
+        if (!info.isUsing || (info.cullingObserver && !info.cullingObserver->IsActive())) continue;
+        const Vector3 way = camera - info.center;
+        const bool isNear = Dot(way, way) <= info.cullingNear * info.cullingNear;
+        info.isActive = (isNear || CPUCullingUtility::SizeTestInEvalute(camera, fov, info.center,
+                                                                        info.extents, info.sizeCulling)) &&
+                        CPUCullingUtility::TestPlanesAABB(planes, info.center, info.extents);
+        info.TrySyncToObserver();
+        budget -= cost;
+        if (budget < 1) break;
+    }
+    if (calcCullingIndex >= int32_t(cullingInfos.size())) calcCullingIndex = 0;
 }
 
 }  // namespace QelEngine

@@ -1,0 +1,79 @@
+// Fog by height, screen-space occlusion and the need for depth under water: features that work through what
+// all shaders read.
+#pragma once
+
+#include "engine/Component.h"
+#include "render/BaseScriptableRender.h"
+#include "render/FeaturesSettings.h"
+#include "render/RenderTarget.h"
+
+namespace QelEngine {
+
+class QelMatHeightFogSetting final : public QelFeaturesComponent {
+    TYPED(QelMatHeightFogSetting, QelFeaturesComponent, "QelEngine.QelMatHeightFogSetting")
+};
+class WaterToolSetting final : public QelFeaturesComponent {
+    TYPED(WaterToolSetting, QelFeaturesComponent, "QelEngine.WaterToolSetting")
+};
+
+// The fog's values as the shaders know them.
+struct HeightFogValues {
+    void Send() const;
+    static void SetKeyword(bool on);
+
+    engine::Color heightColor;
+    engine::Vector4 hightFogParam1;  // density, rate, height's rate, depth's rate
+    engine::Vector4 hightFogParam2;  // height's start and end, depth's start and end
+};
+
+class QelMatHeightFog final : public engine::Component, public IFeature {
+    TYPED(QelMatHeightFog, engine::Component, "QelEngine.QelMatHeightFog")
+
+    void Fields(engine::FieldVisitor& v) override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void SetDirt() { isDirt = true; }
+
+    void Execute(PassEvent, PipelineContext&) override {}
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::SingleInPassEvent; }
+    void Execute(ProcessStep processStep, PipelineContext& context) override;
+
+    engine::Color heightColor{0, 0, 0, 0};
+    float fogDensity = 1, fogRate = 0.5f;
+    float heightStart = 212.5f, heightEnd = 360.9f, heightRate = 1.8f;
+    float depthStart = 50, depthEnd = 473.13f, depthRate = 2.36f;
+
+private:
+    void UpdateProperties();
+
+    bool isDirt = true;
+};
+
+class SSAO final : public BaseScriptableRender {
+    TYPED(SSAO, BaseScriptableRender, "QelEngine.SSAO")
+
+    void Fields(engine::FieldVisitor& v) override;
+    void Execute(PassEvent passEvent, PipelineContext& context) override;
+    void Execute(ProcessStep, PipelineContext&) override {}
+    AttributeFlag GetAttributeFlag(PipelineContext&) override {
+        return useSSAO ? AttributeFlag::ExpensivePreDepthMap : AttributeFlag::None;
+    }
+
+    bool useSSAO = false;
+    float intensity = 0, samleRadius = 0;
+    int32_t sampleCount = 0;
+    RtDimensionSize rtSize = RtDimensionSize::Full;
+    engine::Color color{0, 0, 0, 0};
+};
+
+class WaterToolFeature final : public engine::Component, public IFeature {
+    TYPED(WaterToolFeature, engine::Component, "QelEngine.WaterToolFeature")
+
+    void Execute(PassEvent, PipelineContext&) override {}
+    void Execute(ProcessStep, PipelineContext&) override {}
+    AttributeFlag GetAttributeFlag(PipelineContext&) override {
+        return AttributeFlag::DepthMap | AttributeFlag::SingleInPassEvent;
+    }
+};
+
+}  // namespace QelEngine

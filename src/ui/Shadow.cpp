@@ -1,0 +1,10 @@
+#include "ui/Shadow.h"
+
+#include "engine/FieldVisitor.h"
+
+void Shadow::Fields(engine::FieldVisitor& v) {
+    Component::Fields(v);
+    v("effectColor", effectColor);
+    v("effectDistance", effectDistance);
+    v("useGraphicAlpha", useGraphicAlpha);
+}
