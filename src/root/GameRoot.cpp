@@ -82,17 +82,9 @@ void GameRoot::Start() {
     ServiceOrder::Run(ServiceOrder::start);
 
     webGLLoader = std::make_unique<WebGLLoader>();
-    webGLLoader->saveFallbackUrlCallback = WebGLChannelAgent::SaveFallbackUrl;
-    webGLLoader->setDataCDNFunc = WebGLDevice::SetDataCDN;
     luaLoader = std::make_shared<LuaBundleLoader>();
     luaState = std::make_shared<LuaState>();
     luaLoader->SetLuaState(luaState);
-    webGLLoader->luaBundleLoader = luaLoader;
-    webGLLoader->useDxt = WebGLDevice::IsUseDXT();
-    webGLLoader->isMobileWeb = WebGLDevice::IsMobileWeb() || WebGLChannelAgent::IsHwQuick() ||
-                               WebGLChannelAgent::IsByteGame() || WebGLChannelAgent::IsOPPO() ||
-                               WebGLChannelAgent::IsVIVO() || WebGLChannelAgent::IsXIAOMI() ||
-                               WebGLChannelAgent::IsMgc() || WebGLChannelAgent::IsAlipay();
     WebGLTouch::Initialize();
     TweenBridge::Initialize();
     StartupWebGLLoad();
@@ -112,7 +104,7 @@ void GameRoot::StartupWebGLLoad() {
         loaderView = std::make_unique<WebGLLoaderView>(loadingGo);
     }
 
-    WebGLLoader::LoadParams params;
+    LoadParams params;
     params.isLoadAssetBundle = SystemInfos::s_isAssetBundle;
     params.queryUrls = WebGLChannelAgent::GetQueryUrls();
     params.auditQueryUrl = WebGLChannelAgent::GetAuditQueryUrl();
@@ -126,6 +118,14 @@ void GameRoot::StartupWebGLLoad() {
     params.overrideUpdateUrl = setting.overrideUpdateUrl;
     if (!params.overrideUpdateUrl.empty() && !params.overrideUpdateUrl.ends_with('/'))
         params.overrideUpdateUrl += '/';
+    params.useDxt = WebGLDevice::IsUseDXT();
+    params.isMobileWeb = WebGLDevice::IsMobileWeb() || WebGLChannelAgent::IsHwQuick() ||
+                         WebGLChannelAgent::IsByteGame() || WebGLChannelAgent::IsOPPO() ||
+                         WebGLChannelAgent::IsVIVO() || WebGLChannelAgent::IsXIAOMI() ||
+                         WebGLChannelAgent::IsMgc() || WebGLChannelAgent::IsAlipay();
+    params.luaBundleLoader = luaLoader;
+    params.saveFallbackUrlCallback = WebGLChannelAgent::SaveFallbackUrl;
+    params.setDataCDNFunc = WebGLDevice::SetDataCDN;
     ReportUrl = setting.reportUrl;
 
     phase = Phase::Loading;
