@@ -24,6 +24,7 @@ struct AssetBundleItem {
     int32_t size = 0;
     int32_t refCount = 0;
     uint32_t serial = 0;  // tells it from a later one of the same name
+    std::string packFile;
 };
 
 struct DelayReleaseItem {
@@ -89,7 +90,7 @@ bool WebGLBundleCache::IsBundleDontDestory(const std::string& bundleName) {
 // ---- taking -------------------------------------------------------------------------------------
 
 void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref<Archive>& assetBundle,
-                                        int32_t size) {
+                                        int32_t size, const std::string& packFile) {
     if (!state.isInitialized || !assetBundle) return;
     AssetBundleItem& item = state.abDic[bundleName];
     if (item.assetBundle) {
@@ -105,7 +106,14 @@ void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref
     state.totals.totalABMemSize += size - item.size;
     item.assetBundle = assetBundle;
     item.size = size;
+    item.packFile = packFile;
     if (!item.isDontDestroy && IsBundleDontDestory(bundleName)) Pin(item);
+}
+
+WebGLBundleCache::Origin WebGLBundleCache::OriginOf(const Archive& assetBundle) {
+    for (const auto& [name, item] : state.abDic)
+        if (item.assetBundle.Get() == &assetBundle) return {name, item.packFile};
+    return {};
 }
 
 bool WebGLBundleCache::IsExistsBundle(const std::string& bundleName) {
