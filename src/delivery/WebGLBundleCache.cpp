@@ -2,13 +2,13 @@
 
 #include <ranges>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLAssetBundleManifest.h"
-#include "delivery/WebGLBaseRes.h"
 #include "engine/Log.h"
 
 namespace QelEngine::WebGL {
@@ -44,6 +44,7 @@ struct State {
 };
 
 State state;
+std::unordered_set<std::string> dontDestroyNames;  // kept apart: they go with the base resources
 
 AssetBundleItem* FindItem(const std::string& bundleName) {
     auto found = state.abDic.find(bundleName);
@@ -78,13 +79,17 @@ void WebGLBundleCache::OnGameStop() {
         if (item.assetBundle) item.assetBundle->Unload(true);
 }
 
+void WebGLBundleCache::SetDontDestroy(std::unordered_set<std::string> names) {
+    dontDestroyNames = std::move(names);
+}
+
 void WebGLBundleCache::OnBaseResInitialize() {
     for (auto& [name, item] : state.abDic)
         if (!item.isDontDestroy && IsBundleDontDestory(name)) Pin(item);
 }
 
 bool WebGLBundleCache::IsBundleDontDestory(const std::string& bundleName) {
-    return WebGLBaseRes::IsHoldCacheAb(bundleName);
+    return dontDestroyNames.contains(bundleName);
 }
 
 // ---- taking -------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <unordered_set>
 
 #include "engine/Archive.h"
 
@@ -24,8 +25,9 @@ public:
     static void OnGameStop();
     static void Update();
 
-    // The base resources tell which archives stay loaded until a restart; this is for those that are here
-    // already.
+    // The base resources tell which archives stay loaded until a restart; the second call is for those that
+    // are here already.
+    static void SetDontDestroy(std::unordered_set<std::string> names);
     static void OnBaseResInitialize();
     static bool IsBundleDontDestory(const std::string& bundleName);
 

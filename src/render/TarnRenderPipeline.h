@@ -8,6 +8,7 @@ namespace QelEngine {
 class TarnRenderPipeline final : public engine::RenderPipeline {
 public:
     void Render() override;
+    static void ClearColor();  // the screen to opaque black
 };
 
 }  // namespace QelEngine

@@ -7,7 +7,6 @@
 #include "core/SystemInfos.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLLoadUtility.h"
-#include "delivery/WebGLLuaConfuse.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Archive.h"
 #include "engine/AuthoredData.h"
@@ -25,6 +24,7 @@
 #include "root/WebGLLoaderView.h"
 #include "script/LuaLooper.h"
 #include "script/ScriptCall.h"
+#include "script/WebGLLuaConfuse.h"
 #include "ui/Canvas.h"
 #include "ui/UIDefaults.h"
 
@@ -155,14 +155,11 @@ void GameRoot::Update() {
         luaState->Collect();
         if (looper) looper->LuaUpdate();
     }
-    // The scripts may have asked for a restart: from here on everything may be stopped already.
-    ServiceOrder::Run(ServiceOrder::frame);
-    if (restartDone) luaLoader->Update();
-    int passes = WebGLLoadUtility::IsUseUIHighPriority() ? LuaCall::updateLoopInHighPriority : 1;
-    for (int pass = 0; pass < passes; ++pass) {
-        ServiceOrder::Run(ServiceOrder::passes);
-        webGLLoader->Update();
-    }
+    // Whoever asked for a restart, now or in the last frame: everything is stopped.
+    if (!restartDone || !ServiceOrder::Run(ServiceOrder::frame)) return;
+    const int passes = WebGLLoadUtility::IsUseUIHighPriority() ? LuaCall::updateLoopInHighPriority : 1;
+    for (int pass = 0; pass < passes; ++pass)
+        if (!ServiceOrder::Run(ServiceOrder::passes)) return;
     ServiceOrder::Run(ServiceOrder::frameEnd);
 }
 

@@ -6,10 +6,10 @@
 #include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "core/SystemInfos.h"
-#include "delivery/WebGLLuaConfuse.h"
 #include "engine/Log.h"
 #include "script/DelegateFactory.h"
 #include "script/LuaState.h"
+#include "script/WebGLLuaConfuse.h"
 
 using QelEngine::QELTime;
 using QelEngine::SystemInfos;

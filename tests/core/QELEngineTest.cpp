@@ -8,6 +8,7 @@
 #include "core/RegisterTypes.h"
 #include "render/Executers.h"
 #include "render/RegisterTypes.h"
+#include "root/Connections.h"
 #include "root/WebGLJobs.h"
 #include "support/TestEngine.h"
 
@@ -19,8 +20,9 @@ namespace {
 class QELEngineTest : public testing::Test {
 protected:
     QELEngineTest() {
-        RegisterCoreTypes(world.engine.types);
-        RegisterRenderTypes(world.engine.types);
+        core::RegisterTypes(world.engine.types);
+        render::RegisterTypes(world.engine.types);
+        root::ConnectAreas();
         setenv("TZ", "XXX-2", 1);  // two hours east
         world.engine.time.wallClock = [this] { return wallTime; };
     }

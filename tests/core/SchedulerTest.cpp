@@ -8,6 +8,7 @@
 #include "core/QELEngine.h"
 #include "core/QELScheduler.h"
 #include "core/RegisterTypes.h"
+#include "root/Connections.h"
 #include "support/TestEngine.h"
 
 using Kestrel::Scheduler;
@@ -20,7 +21,8 @@ namespace {
 class SchedulerTest : public testing::Test {
 protected:
     SchedulerTest() {
-        RegisterCoreTypes(world.engine.types);
+        core::RegisterTypes(world.engine.types);
+        root::ConnectAreas();
         QELEngine::OnFirstSceneLoaded();
         Scheduler::CheckInstance();
         world.Step();  // lets both components start

@@ -4,6 +4,7 @@
 
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLLoadUtility.h"
+#include "root/Connections.h"
 #include "support/TestEngine.h"
 
 using namespace QelEngine::WebGL;
@@ -11,6 +12,7 @@ using Hub = WebGLGameEngineEvent;
 
 TEST(WebGLGameEngineEventTest, KeepsWhatTheScriptsReportUntilARestart) {
     test::TestEngine world;
+    root::ConnectAreas();
     Hub::OnExcute("LoginStep_StartGame");
     EXPECT_EQ(Hub::loginStepAction, Hub::LoginStepAction::LoginStep_StartGame);
     Hub::OnExcute("loginstep_startgame");
@@ -27,7 +29,9 @@ TEST(WebGLGameEngineEventTest, KeepsWhatTheScriptsReportUntilARestart) {
 
     Hub::SetIsInFullScreenView(false);
     EXPECT_FALSE(WebGLLoadUtility::IsUseUIHighPriority());
+    Hub::SetIsInFullScreenView(true);
     Hub::OnGameStop();
+    EXPECT_FALSE(WebGLLoadUtility::IsUseUIHighPriority());
     EXPECT_EQ(Hub::roleLevel, -1);
     EXPECT_EQ(Hub::loginStepAction, Hub::LoginStepAction::None);
 }

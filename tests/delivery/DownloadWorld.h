@@ -16,6 +16,7 @@
 #include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLUpdateUrl.h"
+#include "root/Connections.h"
 #include "support/HttpServer.h"
 #include "support/Packs.h"
 #include "support/TestEngine.h"
@@ -28,7 +29,8 @@ using namespace QelEngine::WebGL;
 class DownloadWorld : public testing::Test {
 protected:
     DownloadWorld() {
-        RegisterCoreTypes(world.engine.types);
+        core::RegisterTypes(world.engine.types);
+        root::ConnectAreas();
         QELEngine::OnFirstSceneLoaded();
         WebGLSharedBuffers::Initialize();
         WebGLLzmaBundles::Initialize();
