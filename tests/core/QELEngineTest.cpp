@@ -6,9 +6,10 @@
 #include "core/QELScheduler.h"
 #include "core/QELTime.h"
 #include "core/RegisterTypes.h"
+#include "engine/Graphics.h"
 #include "render/Executers.h"
 #include "render/RegisterTypes.h"
-#include "root/Connections.h"
+#include "render/TarnRenderPipelineAsset.h"
 #include "root/WebGLJobs.h"
 #include "support/TestEngine.h"
 
@@ -22,7 +23,6 @@ protected:
     QELEngineTest() {
         core::RegisterTypes(world.engine.types);
         render::RegisterTypes(world.engine.types);
-        root::ConnectAreas();
         setenv("TZ", "XXX-2", 1);  // two hours east
         world.engine.time.wallClock = [this] { return wallTime; };
     }

@@ -8,7 +8,6 @@
 #include "core/QELEngine.h"
 #include "core/QELScheduler.h"
 #include "core/RegisterTypes.h"
-#include "root/Connections.h"
 #include "support/TestEngine.h"
 
 using Kestrel::Scheduler;
@@ -22,7 +21,6 @@ class SchedulerTest : public testing::Test {
 protected:
     SchedulerTest() {
         core::RegisterTypes(world.engine.types);
-        root::ConnectAreas();
         QELEngine::OnFirstSceneLoaded();
         Scheduler::CheckInstance();
         world.Step();  // lets both components start

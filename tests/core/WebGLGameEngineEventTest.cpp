@@ -4,7 +4,6 @@
 
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLLoadUtility.h"
-#include "root/Connections.h"
 #include "support/TestEngine.h"
 
 using namespace QelEngine::WebGL;
@@ -12,7 +11,6 @@ using Hub = WebGLGameEngineEvent;
 
 TEST(WebGLGameEngineEventTest, KeepsWhatTheScriptsReportUntilARestart) {
     test::TestEngine world;
-    root::ConnectAreas();
     Hub::OnExcute("LoginStep_StartGame");
     EXPECT_EQ(Hub::loginStepAction, Hub::LoginStepAction::LoginStep_StartGame);
     Hub::OnExcute("loginstep_startgame");

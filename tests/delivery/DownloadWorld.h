@@ -16,7 +16,6 @@
 #include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLUpdateUrl.h"
-#include "root/Connections.h"
 #include "support/HttpServer.h"
 #include "support/Packs.h"
 #include "support/TestEngine.h"
@@ -30,7 +29,6 @@ class DownloadWorld : public testing::Test {
 protected:
     DownloadWorld() {
         core::RegisterTypes(world.engine.types);
-        root::ConnectAreas();
         QELEngine::OnFirstSceneLoaded();
         WebGLSharedBuffers::Initialize();
         WebGLLzmaBundles::Initialize();
