@@ -8,6 +8,7 @@
 #include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
+#include "root/Connections.h"
 
 using namespace QelEngine::WebGL;
 
@@ -16,7 +17,8 @@ static void Step(benchmark::State& run) {
     std::filesystem::create_directories(folder);
     engine::Engine engine({folder, folder});
     engine.log.enabled = false;
-    RegisterCoreTypes(engine.types);
+    core::RegisterTypes(engine.types);
+    root::ConnectAreas();
     QelEngine::QELEngine::OnFirstSceneLoaded();
     WebGLLoadCache::Initialize();
     WebGLUpdateUrl::Init("http://127.0.0.1:9", "", {});  // nobody answers there; no frame runs to notice

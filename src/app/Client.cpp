@@ -8,10 +8,9 @@
 #include "core/QELEngine.h"
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
-#include "core/UpdateOrder.h"
 #include "core/WebGLLogs.h"
 #include "delivery/RegisterTypes.h"
-#include "diagnostics/FPSSampler.h"
+#include "diagnostics/RegisterTypes.h"
 #include "engine/AuthoredData.h"
 #include "engine/JavaBridge.h"
 #include "engine/Resources.h"
@@ -19,25 +18,21 @@
 #include "platform/SdkScheduler.h"
 #include "platform/WebGLPlatSetting.h"
 #include "render/RegisterTypes.h"
+#include "root/Connections.h"
 #include "root/GameRoot.h"
-#include "script/ListenTrigger.h"
-#include "script/LuaLooper.h"
+#include "root/RegisterTypes.h"
+#include "script/RegisterTypes.h"
 #include "ui/RegisterTypes.h"
+#include "widgets/RegisterTypes.h"
 
 namespace app {
 
 static void RegisterTypes(engine::Types& types) {
-    RegisterCoreTypes(types);
-    RegisterDeliveryTypes(types);
-    RegisterRenderTypes(types);
-    RegisterAssetTypes(types);
-    platform::RegisterTypes(types);
-    ui::RegisterTypes(types);
-    types.Add<GameRoot>(UpdateOrder::GameRoot);
-    types.Add<LuaLooper>();
-    types.Add<ListenTrigger>();
-    types.Add<TrailRendererController>();
-    types.Add<FPSSampler>();
+    for (auto registerTypes :
+         {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
+          &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &widgets::RegisterTypes,
+          &diagnostics::RegisterTypes, &root::RegisterTypes})
+        registerTypes(types);
 }
 
 static engine::Ref<WebGLPlatSetting> ReadSettings(const std::string& text) {
@@ -49,6 +44,7 @@ static engine::Ref<WebGLPlatSetting> ReadSettings(const std::string& text) {
 
 Client::Client(engine::Engine& engine, const std::string& settings) {
     RegisterTypes(engine.types);
+    root::ConnectAreas();
     auto record = ReadSettings(settings);
     engine.resources->Put("WebGLPlatSetting", record);
     engine.device.isDebugBuild = record->isDebug;

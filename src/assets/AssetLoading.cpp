@@ -7,12 +7,12 @@
 #include "assets/PoolBudget.h"
 #include "assets/UILods.h"
 #include "assets/UIMinLods.h"
+#include "assets/WebGLBaseRes.h"
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
 #include "delivery/WebGLAssetBundleManifest.h"
-#include "delivery/WebGLBaseRes.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLLoadUtility.h"
 #include "engine/Log.h"
@@ -300,6 +300,7 @@ void AssetRecords::UpdateLoads(LoadPriority loadPriority) {
         if (item->isLoadTemplateLod && !UIMinLods::IsUse() &&
             !UILods::IsTemplateLodLoadComplete(bundle->bundleName, item->assetName))
             return false;
+        if (item->isDamaged && WebGLLoadUtility::IsOnItsWay(bundle->bundleName)) return true;
         if (!item->isAsyncLoad || UpdateAsyncLoad(*bundle, *item)) FinishLoad(*bundle, *item);
         return true;
     });
@@ -314,12 +315,14 @@ bool AssetRecords::UpdateAsyncLoad(AssetBundleItem& bundle, AssetItem& item) con
 }
 
 void AssetRecords::FinishLoad(AssetBundleItem& bundle, AssetItem& item) {
-    waitLoadLists.Remove(item);
     auto request = std::exchange(item.assetBundleRequest, nullptr);
     if (request) --bundle.asyncLoadingAssetCount;
     // One that has become urgent meanwhile doesn't wait for its request.
     item.asset =
-        request && request->IsDone() ? request->asset : bundle.assetBundle->Load(item.assetName, assetType);
+        request && request->asset ? request->asset : bundle.assetBundle->Load(item.assetName, assetType);
+    item.isDamaged = !item.asset && WebGLLoadUtility::IsOnItsWay(bundle.bundleName);
+    if (item.isDamaged) return;  // its turn again once the archive has been renewed
+    waitLoadLists.Remove(item);
     item.lastReleaseTime = bundle.lastLoadAssetEndTime = QELTime::GetFrameTime();
     if (item.asset) {
         item.loadState = LoadState::LoadSucc;

@@ -63,6 +63,7 @@ public:
         AssetUnloadPolicy unloadPolicy{};
         bool isAsyncLoad = false;
         bool isLoadTemplateLod = false;  // waits for small copies of its pictures
+        bool isDamaged = false;          // its archive is fetched again
         PriorityPlace place;
     };
     using Bundle = std::shared_ptr<AssetBundleItem>;

@@ -1,6 +1,7 @@
 #include "assets/MaterialTables.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "base/Format.h"
 #include "engine/Log.h"
@@ -27,8 +28,10 @@ bool Has(const std::vector<T>& pool, int32_t index) {
 }
 
 template <class T, class Read>
-bool ReadPool(base::ByteReader& section, std::vector<T>& pool, Read read) {
-    for (int32_t count = section.I32(); count > 0 && section.Ok(); --count) pool.push_back(read(section));
+bool ReadPool(base::ByteReader& section, std::vector<T>& pool, Read read, int32_t largest = 1 << 16) {
+    int32_t count = section.I32();
+    if (count > largest) section.Fail();  // nothing could refer to those behind
+    for (; count > 0 && section.Ok(); --count) pool.push_back(read(section));
     if (!section.Ok()) pool.clear();
     return section.Ok();
 }
@@ -87,7 +90,7 @@ bool MaterialTables::ReadSection(size_t id, base::ByteReader section) {
                 return ShaderItem{std::string(r.Text16()), r.I16()};
             });
         case MaterialData:
-            return ReadPool(section, matDatas, ReadMaterial);
+            return ReadPool(section, matDatas, ReadMaterial, std::numeric_limits<int32_t>::max());
         default:
             return section.Ok();
     }

@@ -16,17 +16,16 @@
 #include "assets/TimelineAssetAttach.h"
 #include "assets/UILods.h"
 #include "assets/UIMinLods.h"
+#include "assets/WebGLBaseRes.h"
 #include "assets/WebGLXinshouAssets.h"
-#include "render/MainCameraCullUI.h"
 
-void RegisterAssetTypes(engine::Types& types) {
+void assets::RegisterTypes(engine::Types& types) {
     using namespace QelEngine::WebGL;
     types.Add<ActorAnimControllerSetting>();
     types.Add<AnimationAttach>();
     types.Add<AvatarAttach>();
     types.Add<FontAttach>();
     types.Add<ImageAttach>();
-    types.Add<MainCameraCullUI>();
     types.Add<MaterialAttach>();
     types.Add<MeshAttach>();
     types.Add<RawImageAttach>();
@@ -38,5 +37,6 @@ void RegisterAssetTypes(engine::Types& types) {
     types.Add<TimelineAssetAttach>();
     types.Add<UILodsSetting>();
     types.Add<UIMinLodsSetting>();
+    types.Add<WebGLBaseResSetting>();
     types.Add<WebGLXinshouAssets>();
 }

@@ -3,4 +3,8 @@
 
 #include "engine/Types.h"
 
-void RegisterAssetTypes(engine::Types& types);
+namespace assets {
+
+void RegisterTypes(engine::Types& types);
+
+}  // namespace assets

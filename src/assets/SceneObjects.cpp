@@ -13,6 +13,7 @@
 #include "assets/PoolBudget.h"
 #include "assets/ShapeMeshAttach.h"
 #include "assets/TypedPools.h"
+#include "assets/WebGLBaseRes.h"
 #include "assets/WebGLPreLoad.h"
 #include "base/Format.h"
 #include "core/LifeLevel.h"
@@ -24,7 +25,6 @@
 #include "core/WebGLLogs.h"
 #include "delivery/StringPool.h"
 #include "delivery/WebGLAssetBundleManifest.h"
-#include "delivery/WebGLBaseRes.h"
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
 

@@ -1,10 +1,12 @@
-// The vocabulary of everything that loads: how urgent, by whom, and with what outcome.
+// The vocabulary of everything that loads: how urgent, by whom, with what outcome, and on what device.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 
 namespace QelEngine::WebGL {
+
+enum class MemoryCapacity : int32_t { Big, Normal, Low };  // class of the device
 
 // A higher value is more urgent.
 enum class LoadPriority : int32_t {

@@ -5,11 +5,6 @@
 #include "core/QELScheduler.h"
 #include "core/QELTime.h"
 #include "engine/Engine.h"
-#include "render/Effects.h"
-#include "render/Executers.h"
-#include "render/TarnRenderPipeline.h"
-#include "render/WebGLBoundsCullings.h"
-#include "root/WebGLJobs.h"
 
 namespace QelEngine {
 
@@ -18,8 +13,6 @@ namespace {
 using Assets = std::unordered_set<engine::Ref<engine::Asset>>;
 
 engine::Ref<QELEngine> impl;
-// In use when the component first woke; a stopped core gives it back to the engine.
-engine::Ref<TarnRenderPipelineAsset> defaultRenderPipleineAsset;
 Assets assetsNeedUnloadWhenGameRestart, assetsNeedUnloadWhenSceneChange;
 
 void Unload(Assets& assets) {
@@ -38,26 +31,12 @@ void QELEngine::OnFirstSceneLoaded() {
 void QELEngine::StartUpEngine() {
     if (std::exchange(isEngineRunning, true)) return;
     engine::LogInfo("[QELEngine] StartUp");
-    Executers::Instance().Initialize();
-    Effects::Instance().Initialize();
-    QELScheduler::Instance().Initialize();
-    WebGLBoundsCullings::Instance().Initialize();
-    WebGLJobs::Instance().Initialize();
+    ServiceOrder::Run(modules.start);
 }
 
 void QELEngine::DisposeEngine() {
     isEngineRunning = false;
-    engine::Graphics& graphics = *engine::Current().graphics;
-    if (dynamic_cast<TarnRenderPipeline*>(graphics.CurrentPipeline())) graphics.SetPipelineAsset(nullptr);
-    ClearColor();
-    WebGLJobs::Instance().Dispose();
-    WebGLBoundsCullings::Instance().Dispose();
-    QELScheduler::Instance().Dispose();
-    Effects::Instance().Dispose();
-    Executers::Instance().Dispose();
-    if (!defaultRenderPipleineAsset) return;
-    graphics.qualityPipelineAsset = defaultRenderPipleineAsset;
-    graphics.SetPipelineAsset(defaultRenderPipleineAsset);
+    ServiceOrder::Run(modules.stop);
 }
 
 void QELEngine::CheckRuntimeInstance() {
@@ -69,10 +48,7 @@ void QELEngine::CheckRuntimeInstance() {
     impl = object->GetOrAdd<QELEngine>();
 }
 
-void QELEngine::Awake() {
-    FrameCount = 0;
-    if (!defaultRenderPipleineAsset) defaultRenderPipleineAsset = GetPipelineAsset();
-}
+void QELEngine::Awake() { FrameCount = 0; }
 
 // ---- every frame --------------------------------------------------------------------------------
 
@@ -92,18 +68,7 @@ void QELEngine::InternalUpdate() {
     if (!isEngineRunning) return;
     QELTime::Update();
     QELScheduler::Instance().Update();
-}
-
-// ---- the screen ---------------------------------------------------------------------------------
-
-engine::Ref<TarnRenderPipelineAsset> QELEngine::GetPipelineAsset() {
-    return engine::Cast<TarnRenderPipelineAsset>(engine::Current().graphics->PipelineAsset());
-}
-
-void QELEngine::ClearColor() {
-    engine::Commands commands("ClearColor");
-    commands->SetRenderTarget(engine::TargetId::CameraTarget());
-    commands->ClearRenderTarget(engine::ClearFlag::All, {0, 0, 0, 1});
+    ServiceOrder::Run(modules.update);
 }
 
 // ---- assets -------------------------------------------------------------------------------------

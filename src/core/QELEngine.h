@@ -1,9 +1,10 @@
-// The engine core: starts and stops the render library's modules and hosts their routines.
+// The engine core: runs the render library's modules and hosts their routines.
 #pragma once
 
+#include "core/ServiceStep.h"
+#include "engine/Asset.h"
 #include "engine/Component.h"
 #include "engine/Routine.h"
-#include "render/TarnRenderPipelineAsset.h"
 
 namespace QelEngine {
 
@@ -14,14 +15,17 @@ class QELEngine final : public engine::Component {
     static inline bool isEngineRunning = false;
     static inline bool isAutoUpdate = true;  // the component steps the core; the root component ends that
 
+    // What starts, steps and stops with the core; root/ fills them in.
+    struct Modules {
+        std::span<const ServiceStep> start, update, stop;
+    };
+    static inline Modules modules;
+
     static void OnFirstSceneLoaded();  // once a process, between the first scene's Awakes and Starts
     static void StartUpEngine();
     static void DisposeEngine();
     static void CheckRuntimeInstance();
     static void ExecuteUpdate();  // the step from outside
-
-    static engine::Ref<TarnRenderPipelineAsset> GetPipelineAsset();
-    static void ClearColor();  // the screen to opaque black
 
     // Assets to be unloaded with the scene, or only by a restart.
     static void AddAsset(const engine::Ref<engine::Asset>& asset, bool unloadWhenSceneChange);

@@ -4,7 +4,7 @@
 #include "core/Scheduler.h"
 #include "core/UpdateOrder.h"
 
-void RegisterCoreTypes(engine::Types& types) {
+void core::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::Scheduler>(UpdateOrder::Scheduler);
     types.Add<QelEngine::QELEngine>(UpdateOrder::QELEngine);
 }

@@ -3,4 +3,8 @@
 
 #include "engine/Types.h"
 
-void RegisterCoreTypes(engine::Types& types);
+namespace core {
+
+void RegisterTypes(engine::Types& types);
+
+}  // namespace core

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "base/Typed.h"
+#include "core/ServiceStep.h"
 
 namespace QelEngine::WebGL {
 
@@ -39,8 +40,12 @@ class WebGLGameEngineEvent final : public base::Typed {
     static inline bool isInFullScreenView = false;
     static inline LoginStepAction loginStepAction = LoginStepAction::None;
 
-private:
-    static void OnEnterGameScene();
+    // What each event sets off, after the state has changed; root/ fills them in.
+    struct Reactions {
+        std::span<const ServiceStep> enterGameScene, reqRoleLogin, roleLevelUp, openLoadingSceneView,
+            closeLoadingSceneView, fullScreenView, gameStop;
+    };
+    static inline Reactions reactions;
 };
 
 }  // namespace QelEngine::WebGL

@@ -3,8 +3,7 @@
 #include <unordered_map>
 
 #include "base/Format.h"
-#include "delivery/WebGLLoadUtility.h"
-#include "diagnostics/WebGLProfiles.h"
+#include "core/WebGLProfiles.h"
 #include "engine/Engine.h"
 
 namespace QelEngine::WebGL {
@@ -99,10 +98,10 @@ std::string WebGLLoginLog::GetLogContent(const std::vector<LogItem>& list) {
 }
 
 void WebGLLoginLog::Report(const ReportCallback& callback) {
-    const auto host = WebGLLoadUtility::WebGlLoadInterface();
-    if (!host) return callback(false, "");
-    host->UploadFile(base::Format("{0}_login_alllog.txt", WebGLProfiles::GetTitle()),
-                     GetSummaryLog() + GetLogContent(state.allLogList), "application/txt", callback);
+    if (!WebGLProfiles::host.uploadFile) return callback(false, "");
+    WebGLProfiles::host.uploadFile(base::Format("{0}_login_alllog.txt", WebGLProfiles::GetTitle()),
+                                   GetSummaryLog() + GetLogContent(state.allLogList), "application/txt",
+                                   callback);
 }
 
 void WebGLLoginLog::GenerateReport(const std::shared_ptr<std::string>& sb, const ReportCallback& callBack) {

@@ -27,6 +27,7 @@ struct LoadItem {
     int32_t timeout = 0;  // seconds for one transfer
     bool isLua = false;
     uint64_t lastDownloadedBytes = 0;  // by the transfer that failed last
+    std::string lastDigest;            // of the copy that its version text doesn't match
     int32_t retryCount = 0;
     bool skipDiskCache = false;
     LoadPriority loadPriority = LoadPriority::Normal;
@@ -53,6 +54,8 @@ struct State {
     std::vector<Item> withdrawn;      // queued, and left by their last requester
     std::map<std::string, std::vector<Item>> loadingLzmaDic;  // pack on its way -> who waits for it
     std::unordered_set<std::string> downloadedAbNameSet;
+    std::unordered_set<std::string> refetchedAbNameSet;  // they held what couldn't be read
+    bool isVersionDigest = true;  // until a version text proves to tell something else than the file's MD5
 
     FrameBudget inFlight{{1, 4, 6, 8, 12},
                          {LoadPriority::Steal, LoadPriority::Low, LoadPriority::ActorAnimationClip,
@@ -89,6 +92,9 @@ bool TryTransfer(const Item& item);
 void GiveBudgetBack(const LoadItem& item);  // once for each transfer
 void OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result);
 void OnDownloadFail(const Item& item, const std::string& url);  // back into the queue
+void Requeue(const Item& item);
+// From now on the archive travels alone. False when the manifest doesn't know it by itself.
+bool LeavePack(LoadItem& item);
 
 // ---- the transfers ----
 
@@ -98,10 +104,15 @@ void InternalDownloadLzmaBundle(const Item& item);
 bool DownloadAssetBundleInWeb(const Item& item);
 void InternalDownloadAssetBundleInWeb(const Item& item);
 
+// True for a download to be fetched once more, because it doesn't match the digest that its version text
+// seems to be. `lastDigest` is kept from the first copy to the second. Nothing is refused for its digest
+// alone.
+bool IsSuspect(const std::string& version, const engine::Bytes& content, std::string& lastDigest);
+
 // A request that a routine waits for; given up with the routine.
 class Fetch {
 public:
-    Fetch(const std::string& url, int32_t timeout);
+    Fetch(const std::string& url, int32_t timeout, int32_t maxSize = WebGLLoadUtility::UnknownSize);
     ~Fetch() { transfer->Abort(); }
     Fetch(const Fetch&) = delete;
 

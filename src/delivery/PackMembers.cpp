@@ -13,7 +13,7 @@ std::optional<PackMembers> ReadPackMembers(std::span<const uint8_t> payload,
         const std::string_view name = (head.*readName)();
         const int32_t offset = head.I32(), size = head.I32();
         base::ByteReader file = body.Part(offset, size);
-        if (!head.Ok() || !file.Ok() || file.Left() > free) return {};
+        if (!head.Ok() || name.empty() || !file.Ok() || file.Left() > free) return {};
         free -= file.Left();
         members.list.push_back({name, offset, file.Take(size)});
     }

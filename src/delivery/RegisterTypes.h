@@ -3,4 +3,8 @@
 
 #include "engine/Types.h"
 
-void RegisterDeliveryTypes(engine::Types& types);
+namespace delivery {
+
+void RegisterTypes(engine::Types& types);
+
+}  // namespace delivery

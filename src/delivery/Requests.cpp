@@ -12,7 +12,8 @@ namespace QelEngine::WebGL {
 
 using namespace Downloads;
 
-Fetch::Fetch(const std::string& url, int32_t timeout) : transfer(engine::Current().http->Get(url, timeout)) {}
+Fetch::Fetch(const std::string& url, int32_t timeout, int32_t maxSize)
+    : transfer(engine::Current().http->Send({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize})) {}
 
 // What the local cache knows an address by: without the update URL, or whole if it lies elsewhere.
 static std::string RelativePath(const std::string& address, const std::string& updateUrl) {
@@ -32,10 +33,10 @@ static void StoreText(const std::string& url, const std::string& updateUrl, cons
 }
 
 static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string complete, int32_t tryCount,
-                                         int32_t timeout) {
+                                         int32_t timeout, int32_t maxSize) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     for (;; --tryCount) {
-        Fetch fetch(url, timeout);
+        Fetch fetch(url, timeout, maxSize);
         engine::Until ended = fetch.Ended();
         co_await ended;
         const bool ok = fetch.Response().Ok();
@@ -51,8 +52,8 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
 }
 
 void WebGLLoadUtility::RequestGet(const std::string& url, const Callback_bool_string& complete,
-                                  int32_t tryCount, int32_t timeout) {
-    QELScheduler::RunRoutine(RoutineRequestGet(url, complete, tryCount, timeout));
+                                  int32_t tryCount, int32_t timeout, int32_t maxSize) {
+    QELScheduler::RunRoutine(RoutineRequestGet(url, complete, tryCount, timeout, maxSize));
 }
 
 // ---- packs --------------------------------------------------------------------------------------
@@ -87,14 +88,16 @@ static std::string Locate(const std::string& path, Source& source) {
 }
 
 static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtility::PackDone complete,
-                                                  int32_t tryCount, int32_t timeout) {
+                                                  int32_t tryCount, int32_t timeout, int32_t maxSize) {
     const std::string path = RelativePath(url, WebGLUpdateUrl::GetUpdateUrl());  // which may change meanwhile
+    const std::string version = path.substr(path.rfind('_') + 1);
+    std::string lastDigest;
     for (Source first = Source::Package;;) {
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(url, 0);
         Source source = first;
         const std::string file = Locate(path, source);
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
-        Fetch fetch(useUrl, timeout);
+        Fetch fetch(useUrl, timeout, maxSize);
         engine::Until ended = fetch.Ended();
         co_await ended;
 
@@ -103,11 +106,13 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
         const bool ok = fetch.Response().Ok() && MemoryStreamUtility::CheckVaildLzmaBytes(*buffer);
         if (!ok && source != Source::Server) {  // costs no attempt
             engine::LogError("[WebGLLoadUtility] RequestGetLzma 本地文件损坏, " + file);
-            if (source == Source::Cache) WebGLLoadCache::RemoveCacheFile(path);
+            WebGLLoadCache::RemoveCacheFile(path);
             first = source == Source::Package ? Source::Cache : Source::Server;
             continue;
         }
         if (!ok && --tryCount > 0) continue;
+        if (ok && source == Source::Server && IsSuspect(version, *fetch.Response().body, lastDigest))
+            continue;
         if (!ok)
             LogFailure("RequestGetLzma", url,
                        fetch.Response().Ok() ? "the pack is damaged" : fetch.Response().error);
@@ -121,13 +126,14 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, PackDone complete, int32_t tryCount,
                                       int32_t timeout, bool isTryUseSyncLoadFromWxCache,
-                                      LoadPriority /*loadPriority*/) {
+                                      LoadPriority /*loadPriority*/, int32_t maxSize) {
     if (isTryUseSyncLoadFromWxCache && settings.isUseSyncLoadFromWxCache)
         if (BufferHandle buffer = ReadFromHostCache(url)) {
             state.statistics.totalDownloadedAssetBundleSize += buffer->length;
             return complete(true, std::move(buffer));
         }
-    QELScheduler::RunRoutine(RoutineRequestGetLzmaBytes(url, std::move(complete), tryCount, timeout));
+    QELScheduler::RunRoutine(
+        RoutineRequestGetLzmaBytes(url, std::move(complete), tryCount, timeout, maxSize));
 }
 
 }  // namespace QelEngine::WebGL

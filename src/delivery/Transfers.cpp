@@ -43,14 +43,18 @@ static void OnWritten(const Item& item, const std::string& address, const Archiv
 }
 
 static engine::Routine RoutineDownloadInFileSystem(Item item, std::string address) {
-    Fetch fetch(address, item->timeout);
+    Fetch fetch(address, item->timeout, item->size > 0 ? item->size : WebGLLoadUtility::UnknownSize);
     engine::Until ended = fetch.Ended();
     co_await ended;
     if (IsForgotten(*item)) co_return;
     GiveBudgetBack(*item);
     if (fetch.Response().Ok() && IsRightSize(*item, fetch.Received())) {
+        if (IsSuspect(item->md5, *fetch.Response().body, item->lastDigest)) {
+            Requeue(item);
+            co_return;
+        }
         WebGLLoadCache::TryWriteCache(
-            item->bundleName, item->md5, item->extension, item->isLua, item->size, fetch.transfer,
+            item->bundleName, item->md5, item->extension, item->isLua, item->size, fetch.Response().body,
             [item, address](const Archive& archive, LoadResult result) {
                 OnWritten(item, address, archive, result);
             },
@@ -72,10 +76,15 @@ void InternalDownloadAssetBundleInFileSystem(const Item& item) {
 
 // ---- an archive in a pack -----------------------------------------------------------------------
 
-static void AnswerMembers(const Item& first, bool ok) {
-    for (const Item& item : std::exchange(state.loadingLzmaDic[first->lzmaName], {})) {
+static void AnswerMembers(const std::string& lzmaName, bool ok) {
+    const auto members = std::exchange(state.loadingLzmaDic[lzmaName], {});
+    for (const Item& item : members) {
         if (IsForgotten(*item)) return;
         Archive archive = ok ? WebGLBundleCache::PeekAssetBundle(item->bundleName) : nullptr;
+        if (ok && !archive && LeavePack(*item)) {
+            Requeue(item);
+            continue;
+        }
         OnDownloadComplete(item, archive,
                            archive ? LoadResult::Succ
                            : ok    ? LoadResult::ExceptionFile
@@ -89,25 +98,31 @@ static constexpr const char* PackFailure =
 static constexpr const char* PackFailureInWeb =
     "[WebGLLoadUtility] InternalDownloadLzmaBundleInWeb 下载失败, 可能网络不好， {0} {1} {2}";
 
-// One attempt at the current address, then one at the other.
-static void RequestPack(const Item& item, bool lastTimeIsFail) {
+// One attempt at the current address, then one at the other. What came but can't be read is fetched once
+// more.
+static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDamaged) {
     std::string filePath = base::Format(FileName, item->lzmaName, item->md5, item->extension);
     std::string address = WebGLUpdateUrl::GetUpdateUrl() + "/" + filePath;
     auto complete = [=](bool ok, BufferHandle buffer) {
         if (IsForgotten(*item)) return;
         if (!ok && !lastTimeIsFail) {
             WebGLUpdateUrl::SwitchUpdateUrl(address);
-            return RequestPack(item, true);
+            return RequestPack(item, true, lastTimeIsDamaged);
+        }
+        const int32_t received = buffer->length;
+        if (ok &&
+            !WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, std::move(buffer), filePath)) {
+            WebGLLoadCache::RemoveCacheFile(filePath);  // or it would fail for ever
+            if (!lastTimeIsDamaged) return RequestPack(item, lastTimeIsFail, true);
         }
         GiveBudgetBack(*item);
         if (!ok)
             engine::LogError(base::Format(WebGLLoadCache::IsUseCache() ? PackFailure : PackFailureInWeb,
-                                          address, item->size, buffer->length, item->timeout));
-        else if (!WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, std::move(buffer), filePath))
-            WebGLLoadCache::RemoveCacheFile(filePath);  // or it would fail for ever
-        AnswerMembers(item, ok);
+                                          address, item->size, received, item->timeout));
+        AnswerMembers(item->lzmaName, ok);
     };
-    WebGLLoadUtility::RequestGetLzma(address, complete, 1, item->timeout, true, LoadPriority::Normal);
+    WebGLLoadUtility::RequestGetLzma(address, complete, 1, item->timeout, true, LoadPriority::Normal,
+                                     item->size > 0 ? item->size : WebGLLoadUtility::UnknownSize);
 }
 
 void InternalDownloadLzmaBundle(const Item& item) {
@@ -118,7 +133,7 @@ void InternalDownloadLzmaBundle(const Item& item) {
     std::vector<Item>& waiting = state.loadingLzmaDic[item->lzmaName];
     waiting.push_back(item);
     if (waiting.size() == 1)
-        RequestPack(item, false);
+        RequestPack(item, false, false);
     else
         GiveBudgetBack(*item);  // the first one stands for the pack
 }

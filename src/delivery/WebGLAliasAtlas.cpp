@@ -56,11 +56,13 @@ bool WebGLAliasAtlas::ReadDataInBuffer(base::ByteReader section) {
     const bool isCheck = IsNeedCheckAliasAtlasWarm();
     while (section.Left() > 0) {
         AliasAtlasItem item = ReadItem(section, isCheck);
+        if (item.aliasName.empty()) section.Fail();
         if (!section.Ok()) break;
         const std::string aliasName = item.aliasName;
         auto [place, isNew] = tables.aliasAtlasDic.try_emplace(aliasName, std::move(item));
         if (!isNew)
-            engine::LogError(
+            WebGLLogs::LogError(
+                WebGLLogType::Error_One,
                 base::Format("[WebGLAliasAtlas] ReadDataInBuffer：BigBug, aliasName重复 {0}, {1}, {2} ",
                              aliasName, item.abName, item.spriteDic.size()));
     }

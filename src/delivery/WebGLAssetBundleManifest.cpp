@@ -36,13 +36,14 @@ const AssetBundleItem* Find(const std::string& abName) {
 }
 
 void ReadDependencies(base::ByteReader& section, const std::string& abName, int32_t count) {
+    std::vector<std::string> names;
+    while (count-- > 0 && section.Ok()) names.emplace_back(section.Text16());
+    if (!section.Ok()) return;
     engine::LogError(
         base::Format("[WebGLAssetBundleManifest] "
                      "ReadDataInBuffer，不要使用任何依赖！！，将导致加载性能和内存压力。 {0}, {1}",
-                     abName, count));
-    std::vector<std::string> names;
-    while (count-- > 0 && section.Ok()) names.emplace_back(section.Text16());
-    if (section.Ok()) tables.abDepDic[abName] = std::move(names);
+                     abName, names.size()));
+    tables.abDepDic[abName] = std::move(names);
 }
 
 }  // namespace
@@ -57,6 +58,7 @@ bool WebGLAssetBundleManifest::ReadDataInBuffer(base::ByteReader section) {
     while (section.Left() > 0) {
         const std::string& abName = StringPool::GetString(section.I32());
         const AssetBundleItem item{section.I32(), section.I32(), section.I32()};
+        if (abName.empty()) section.Fail();
         if (const int32_t count = section.I32(); count > 0) ReadDependencies(section, abName, count);
         if (!section.Ok()) break;
         if (!tables.abMd5Dic.emplace(abName, item).second && isDebug)
@@ -77,9 +79,10 @@ bool WebGLAssetBundleManifest::ReadLuaDataInBuffer(base::ByteReader section) {
     while (section.Left() > 0) {
         const int32_t nameStrId = section.I32(), md5StrId = section.I32();
         const int32_t size = section.I32(), assetCount = section.I32(), decompressSize = section.I32();
+        const std::string& name = StringPool::GetString(nameStrId);
+        if (name.empty()) section.Fail();
         if (!section.Ok()) break;
-        luaAbList.push_back({StringPool::GetString(nameStrId), StringPool::GetString(md5StrId), size,
-                             assetCount, decompressSize});
+        luaAbList.push_back({name, StringPool::GetString(md5StrId), size, assetCount, decompressSize});
         if (size < largestPack) largest = std::max(largest, size);
         if (decompressSize < largestPack) largestDecompressed = std::max(largestDecompressed, decompressSize);
     }
@@ -106,6 +109,13 @@ int32_t WebGLAssetBundleManifest::TryGetABSize(const std::string& abName) {
     return item ? item->size : 0;
 }
 
+bool WebGLAssetBundleManifest::TryGetOwnInfo(const std::string& abName, std::string& md5, int32_t& size) {
+    const AssetBundleItem* item = Find(abName);
+    md5 = item ? StringPool::GetString(item->md5StrId) : std::string();
+    size = item ? item->size : 0;
+    return item != nullptr;
+}
+
 bool WebGLAssetBundleManifest::TryGetInfo(const std::string& abName, std::string& md5, int32_t& size,
                                           std::string& lzmaName) {
     auto pack = tables.abLzmaDic.find(abName);
@@ -115,11 +125,8 @@ bool WebGLAssetBundleManifest::TryGetInfo(const std::string& abName, std::string
         lzmaName = pack->second->lzmaName;
         return true;
     }
-    const AssetBundleItem* item = Find(abName);
-    md5 = item ? StringPool::GetString(item->md5StrId) : std::string();
-    size = item ? item->size : 0;
     lzmaName.clear();
-    return item != nullptr;
+    return TryGetOwnInfo(abName, md5, size);
 }
 
 const std::vector<std::string>& WebGLAssetBundleManifest::GetABDepList(const std::string& abName) {

@@ -30,6 +30,7 @@ public:
     static int32_t TryGetABSize(const std::string& abName);
     // Where to fetch an archive from: its pack while that is valid, else (with an empty pack name) itself.
     static bool TryGetInfo(const std::string& abName, std::string& md5, int32_t& size, std::string& lzmaName);
+    static bool TryGetOwnInfo(const std::string& abName, std::string& md5, int32_t& size);
     static const std::vector<std::string>& GetABDepList(const std::string& abName);
     static const std::vector<LuaAssetBundleItem>& LuaAbList();
 };

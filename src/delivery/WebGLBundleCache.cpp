@@ -2,13 +2,13 @@
 
 #include <ranges>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLAssetBundleManifest.h"
-#include "delivery/WebGLBaseRes.h"
 #include "engine/Log.h"
 
 namespace QelEngine::WebGL {
@@ -24,6 +24,7 @@ struct AssetBundleItem {
     int32_t size = 0;
     int32_t refCount = 0;
     uint32_t serial = 0;  // tells it from a later one of the same name
+    std::string packFile;
 };
 
 struct DelayReleaseItem {
@@ -43,6 +44,7 @@ struct State {
 };
 
 State state;
+std::unordered_set<std::string> dontDestroyNames;  // kept apart: they go with the base resources
 
 AssetBundleItem* FindItem(const std::string& bundleName) {
     auto found = state.abDic.find(bundleName);
@@ -77,19 +79,23 @@ void WebGLBundleCache::OnGameStop() {
         if (item.assetBundle) item.assetBundle->Unload(true);
 }
 
+void WebGLBundleCache::SetDontDestroy(std::unordered_set<std::string> names) {
+    dontDestroyNames = std::move(names);
+}
+
 void WebGLBundleCache::OnBaseResInitialize() {
     for (auto& [name, item] : state.abDic)
         if (!item.isDontDestroy && IsBundleDontDestory(name)) Pin(item);
 }
 
 bool WebGLBundleCache::IsBundleDontDestory(const std::string& bundleName) {
-    return WebGLBaseRes::IsHoldCacheAb(bundleName);
+    return dontDestroyNames.contains(bundleName);
 }
 
 // ---- taking -------------------------------------------------------------------------------------
 
 void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref<Archive>& assetBundle,
-                                        int32_t size) {
+                                        int32_t size, const std::string& packFile) {
     if (!state.isInitialized || !assetBundle) return;
     AssetBundleItem& item = state.abDic[bundleName];
     if (item.assetBundle) {
@@ -105,7 +111,14 @@ void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref
     state.totals.totalABMemSize += size - item.size;
     item.assetBundle = assetBundle;
     item.size = size;
+    item.packFile = packFile;
     if (!item.isDontDestroy && IsBundleDontDestory(bundleName)) Pin(item);
+}
+
+WebGLBundleCache::Origin WebGLBundleCache::OriginOf(const Archive& assetBundle) {
+    for (const auto& [name, item] : state.abDic)
+        if (item.assetBundle.Get() == &assetBundle) return {name, item.packFile};
+    return {};
 }
 
 bool WebGLBundleCache::IsExistsBundle(const std::string& bundleName) {

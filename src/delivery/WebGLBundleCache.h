@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <unordered_set>
 
 #include "engine/Archive.h"
 
@@ -24,13 +25,20 @@ public:
     static void OnGameStop();
     static void Update();
 
-    // The base resources tell which archives stay loaded until a restart; this is for those that are here
-    // already.
+    // The base resources tell which archives stay loaded until a restart; the second call is for those that
+    // are here already.
+    static void SetDontDestroy(std::unordered_set<std::string> names);
     static void OnBaseResInitialize();
     static bool IsBundleDontDestory(const std::string& bundleName);
 
+    // `packFile` is the pack it came in, as the local cache names it; empty for one that came alone.
     static void CacheAssetBundle(const std::string& bundleName,
-                                 const engine::Ref<engine::Archive>& assetBundle, int32_t size);
+                                 const engine::Ref<engine::Archive>& assetBundle, int32_t size,
+                                 const std::string& packFile = {});
+    struct Origin {
+        std::string bundleName, packFile;
+    };
+    static Origin OriginOf(const engine::Archive& assetBundle);  // empty for one that isn't cached
     static bool IsExistsBundle(const std::string& bundleName);
     static engine::Ref<engine::Archive> PeekAssetBundle(const std::string& bundleName);
     static engine::Ref<engine::Archive> GetAssetBundle(const std::string& bundleName);  // takes a reference

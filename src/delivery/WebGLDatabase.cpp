@@ -26,7 +26,8 @@ bool WebGLDatabase::ReadDataInBuffer(base::ByteReader section) {
     while (section.Left() > 0) {
         const int32_t guidStrId = section.I32();
         const AssetItem item{section.I32(), section.I32()};
-        if (section.Ok()) assetDic.emplace(guidStrId, item);
+        if (!section.Ok()) break;
+        assetDic.emplace(guidStrId, item);
     }
     return section.Ok();
 }

@@ -2,9 +2,6 @@
 
 #include <iterator>
 
-#include "assets/MaterialDatas.h"
-#include "assets/WebGLStealLoad.h"
-#include "base/ByteReader.h"
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/OpenPack.h"
@@ -12,10 +9,10 @@
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
-#include "delivery/WebGLLuaConfuse.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLStealDownload.h"
 #include "engine/Engine.h"
+#include "script/WebGLLuaConfuse.h"
 
 namespace QelEngine::WebGL {
 
@@ -26,8 +23,8 @@ bool ReadSetting(base::ByteReader section) {
     return Read(section, SettingId);
 }
 
-// By SerializeID. A section without a reader is passed over.
-constexpr bool (*readers[])(base::ByteReader) = {
+// By SerializeID.
+WebGLInitCfgLzmaBundle::SectionReader readers[] = {
     StringPool::ReadDataInBuffer,
     WebGLAssetBundleManifest::ReadDataInBuffer,
     WebGLAssetBundleManifest::ReadLuaDataInBuffer,
@@ -37,11 +34,11 @@ constexpr bool (*readers[])(base::ByteReader) = {
     ReadSetting<WebGLStealDownload::ReadDataInBuffer, 1>,
     WebGLLuaConfuse::ReadDataInBuffer,
     WebGLAliasAtlas::ReadDataInBuffer,
-    ReadSetting<WebGLStealLoad::ReadDataInBuffer, 0>,
-    ReadSetting<WebGLStealLoad::ReadDataInBuffer, 1>,
+    nullptr,  // StealLoad
+    nullptr,  // StealLoad1
     WebGLLzmaBundles::ReadUILodLzmaInfoInBuffer,
-    MaterialDatas::ReadDataInBuffer,
-    nullptr,
+    nullptr,  // MaterialDatas
+    nullptr,  // RSceneLogicDatas
 };
 constexpr auto sectionCount = int32_t(WebGLInitCfgLzmaBundle::SerializeID::Max);
 static_assert(std::size(readers) == sectionCount);
@@ -61,6 +58,10 @@ bool ReadCfg(std::span<const uint8_t> payload) {
 }
 
 }  // namespace
+
+void WebGLInitCfgLzmaBundle::SetReader(SerializeID section, SectionReader reader) {
+    readers[size_t(section)] = reader;
+}
 
 bool WebGLInitCfgLzmaBundle::ReadLzma(const std::string& lzmaName, const std::string& md5,
                                       BufferHandle download, const std::string& filePath) {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 
+#include "base/ByteReader.h"
 #include "delivery/WebGLSharedBuffers.h"
 
 namespace QelEngine::WebGL {
@@ -27,6 +28,11 @@ public:
         RSceneLogicDatas,
         Max
     };
+
+    // Reads the table of a class that stands above the downloads; root/ fills them in. A section without a
+    // reader is passed over.
+    using SectionReader = bool (*)(base::ByteReader section);
+    static void SetReader(SerializeID section, SectionReader reader);
 
     // False for a pack that can't be opened or whose tables are damaged; what could be read stays.
     static bool ReadLzma(const std::string& lzmaName, const std::string& md5, BufferHandle pack,

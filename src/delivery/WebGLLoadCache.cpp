@@ -27,7 +27,7 @@ namespace {
 
 struct WriteCacheItem {
     std::filesystem::path path;
-    std::shared_ptr<engine::HttpTransfer> www;
+    std::shared_ptr<const engine::Bytes> content;
     WebGLLoadCache::WriteComplete writeComplete;
     int32_t size;
     std::shared_ptr<const LoadPriority> loadPriority;
@@ -36,6 +36,7 @@ struct WriteCacheItem {
 struct State {
     std::deque<WriteCacheItem> waitCacheQueue;
     std::set<std::string> streamingAssetsSet;  // what the package ships, by path
+    bool isWriteErrorLogged = false;           // until the next file that can be written
 };
 
 State state;
@@ -76,38 +77,41 @@ void Store(const std::filesystem::path& path, std::span<const uint8_t> content) 
     base::WriteFile(path, content);
 }
 
-void WriteCache(const WriteCacheItem& item) {
-    Ref<Archive> archive;
-    LoadResult result = LoadResult::Succ;
+bool TryStore(const WriteCacheItem& item) {
     try {
-        Store(item.path, *item.www->Response().body);
-        if (*item.loadPriority != LoadPriority::StealLow && !(archive = Archive::Open(item.path))) {
-            Remove(item.path);
-            result = LoadResult::ExceptionFile;
-        }
+        Store(item.path, *item.content);
+        state.isWriteErrorLogged = false;
+        return true;
     } catch (const std::exception& e) {
-        engine::LogError(base::Format("[WebGLLoadCache] WriteCache 失败, {0}", e.what()));
-        result = LoadResult::ErrorFile;
+        if (!std::exchange(state.isWriteErrorLogged, true))
+            engine::LogError(base::Format("[WebGLLoadCache] WriteCache 失败, {0}", e.what()));
+        return false;
     }
-    item.www->Abort();
-    item.writeComplete(archive, result);
+}
+
+void WriteCache(const WriteCacheItem& item) {
+    const bool isStored = TryStore(item);
+    if (isStored && *item.loadPriority == LoadPriority::StealLow)
+        return item.writeComplete(nullptr, LoadResult::Succ);
+    Ref<Archive> archive = isStored ? Archive::Open(item.path) : Archive::Open(*item.content);
+    if (!archive) Remove(item.path);
+    item.writeComplete(archive, archive ? LoadResult::Succ : LoadResult::ExceptionFile);
 }
 
 }  // namespace
 
 void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::string& md5,
                                    const std::string& extension, bool isLua, int32_t size,
-                                   std::shared_ptr<engine::HttpTransfer> www, WriteComplete writeComplete,
+                                   std::shared_ptr<const engine::Bytes> content, WriteComplete writeComplete,
                                    bool isSync, std::shared_ptr<const LoadPriority> loadPriority) {
     auto path = CachePath(CacheName(bundleName, md5, extension, isLua));
-    uint64_t received = www->Response().body->size();
-    if (!path || size < 0 || received != uint64_t(size)) {
+    const size_t received = content->size();
+    if (!path || size < 0 || received != size_t(size)) {
         engine::LogError(base::Format("[WebGLLoadCache] TryWriteCache 失败, 大小不一致, {0} {1} {2} {3}",
                                       bundleName, md5, received, size));
-        www->Abort();
         return writeComplete(nullptr, LoadResult::ErrorFile);
     }
-    WriteCacheItem item{*path, std::move(www), std::move(writeComplete), size, std::move(loadPriority)};
+    WriteCacheItem item{*path, std::move(content), std::move(writeComplete), size, std::move(loadPriority)};
     if (isSync)
         WriteCache(item);
     else
@@ -173,8 +177,18 @@ std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& relativePath)
     return path && std::filesystem::is_regular_file(*path, ignored) ? path->string() : "";
 }
 
-void WebGLLoadCache::RemoveCacheFile(const std::string& relativePath) {
+static bool LeaveOutPackaged(const std::string& relativePath) {
+    return state.streamingAssetsSet.erase(PackageFolder + relativePath) > 0;
+}
+static void RemoveStored(const std::string& relativePath) {
     if (auto path = CachePath(relativePath)) Remove(*path);
+}
+void WebGLLoadCache::RemoveCacheFile(const std::string& relativePath) {
+    if (!LeaveOutPackaged(relativePath)) RemoveStored(relativePath);
+}
+void WebGLLoadCache::RemoveAllCopies(const std::string& relativePath) {
+    LeaveOutPackaged(relativePath);
+    RemoveStored(relativePath);
 }
 
 // ---- the package --------------------------------------------------------------------------------
@@ -199,10 +213,7 @@ void WebGLLoadCache::Initialize() {
     ReadStreamingAssets();
 }
 
-void WebGLLoadCache::Clear() {
-    State old = std::exchange(state, {});
-    for (const WriteCacheItem& item : old.waitCacheQueue) item.www->Abort();
-}
+void WebGLLoadCache::Clear() { State old = std::exchange(state, {}); }
 
 bool WebGLLoadCache::IsUseCache() { return isUseCache; }
 

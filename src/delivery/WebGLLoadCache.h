@@ -25,19 +25,22 @@ public:
     // The archive, when the device has it; null otherwise. What turns out to be broken isn't tried again.
     static engine::Ref<engine::Archive> TryReadCache(const std::string& bundleName, const std::string& md5,
                                                      const std::string& extension, bool isLua, int32_t size);
-    // Takes a finished download, writes it, at once or in a later frame, and answers with the archive loaded
-    // from the file. `loadPriority` is read when the file is written, as it may rise meanwhile.
+    // Takes what was downloaded, writes it, at once or in a later frame, and answers with the archive, also
+    // when there is no room for the file. `loadPriority` is read when the file is written, as it may rise
+    // meanwhile.
     static void TryWriteCache(const std::string& bundleName, const std::string& md5,
                               const std::string& extension, bool isLua, int32_t size,
-                              std::shared_ptr<engine::HttpTransfer> www, WriteComplete writeComplete,
+                              std::shared_ptr<const engine::Bytes> content, WriteComplete writeComplete,
                               bool isSync, std::shared_ptr<const LoadPriority> loadPriority);
 
     // By their path on the update server. A stored file is never replaced.
     static void TryCacheTextToFile(const std::string& relativePath, const std::string& text);
     static void TryCacheBytesToFile(const std::string& relativePath, std::span<const uint8_t> bytes);
     static std::string TryGetCacheFilePath(const std::string& relativePath);  // empty without such a file
-    // For one that proved broken, so that the next attempt goes to the server.
+    // For a pack that proved broken: the packaged copy is left out for this run, or else the stored one goes,
+    // so that the next attempt finds another.
     static void RemoveCacheFile(const std::string& relativePath);
+    static void RemoveAllCopies(const std::string& relativePath);
 
     static bool IsInStreamingAssets(const std::string& path);
     static std::string GetStreamingAssetPath(const std::string& relativePath);  // empty without a copy

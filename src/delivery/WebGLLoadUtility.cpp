@@ -1,10 +1,12 @@
 #include "delivery/WebGLLoadUtility.h"
 
 #include <algorithm>
+#include <cctype>
 #include <utility>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "core/MD5.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
 #include "delivery/Downloads.h"
@@ -39,8 +41,12 @@ void WebGLLoadUtility::DownloadAssetBundle(const std::string& bundleName, Archiv
                            loadRequester);
 }
 
+// These stand for many who know nothing of each other.
+static constexpr int32_t SharedRequesters =
+    int32_t(LoadRequester::Unknown) | int32_t(LoadRequester::Steal) | int32_t(LoadRequester::Dependence);
+
 static void Join(LoadItem& item, WebGLLoadUtility::ArchiveDone complete, int32_t requester) {
-    if (item.loadRequesterFlag & requester)
+    if (item.loadRequesterFlag & requester & ~SharedRequesters)
         engine::LogError(
             base::Format("[WebGLLoadUtility] BigBug!!!, 同个模块在请求相同的资源加载 {0}, {1}, {2}",
                          item.bundleName, item.loadRequesterFlag, requester));
@@ -81,6 +87,27 @@ void Downloads::ReqDownloadAssetBundle(const std::string& bundleName, const std:
     Join(*item, std::move(complete), int32_t(loadRequester));
     state.loadingDic.emplace(bundleName, item);
     state.arriving.Add(item, loadPriority);
+}
+
+bool WebGLLoadUtility::IsOnItsWay(const std::string& bundleName) {
+    return state.loadingDic.contains(bundleName);
+}
+
+// One of its assets can't be read: what the device holds of it goes, and it is fetched again, once a run.
+static void OnDamaged(const engine::Archive& archive) {
+    const auto [bundleName, packFile] = WebGLBundleCache::OriginOf(archive);
+    if (!state.isInitialized || bundleName.empty() || !state.refetchedAbNameSet.insert(bundleName).second)
+        return;
+    if (!packFile.empty()) WebGLLoadCache::RemoveAllCopies(packFile);
+    auto item = std::make_shared<LoadItem>();
+    item->bundleName = bundleName;
+    item->loadPriority = LoadPriority::High;
+    item->loadRequesterFlag = int32_t(LoadRequester::Unknown);
+    item->run = settings.run;
+    if (!LeavePack(*item)) return;
+    WebGLLoadCache::RemoveAllCopies(base::Format("{0}_{1}", bundleName, item->md5));
+    state.loadingDic.emplace(bundleName, item);
+    Requeue(item);
 }
 
 void WebGLLoadUtility::CancleDownload(const std::string& bundleName, LoadRequester loadRequester) {
@@ -227,10 +254,19 @@ void Downloads::GiveBudgetBack(const LoadItem& item) {
     state.downloadingByteSize -= item.size;
 }
 
+static void Cache(const LoadItem& item, engine::Archive& archive) {
+    if (const Archive cached = WebGLBundleCache::PeekAssetBundle(item.bundleName))
+        cached->Renew(archive);  // it was damaged, or a pack has brought it meanwhile
+    else if (item.completes.empty())
+        archive.Unload(true);
+    else
+        WebGLBundleCache::CacheAssetBundle(item.bundleName, &archive, item.size);
+}
+
 void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result) {
     state.statistics.totalDownloadedAssetBundleSize += item->size;
     if (item->lzmaName.empty() && archive)  // the archives of a pack are cached as it is read
-        WebGLBundleCache::CacheAssetBundle(item->bundleName, archive, item->size);
+        Cache(*item, *archive);
     state.loadingDic.erase(item->bundleName);
     // All references first: whoever is called may give his back at once.
     std::vector<Archive> archives;
@@ -241,8 +277,34 @@ void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, Loa
 
 void Downloads::OnDownloadFail(const Item& item, const std::string& url) {
     ++item->retryCount;
-    state.arriving.Add(item, item->loadPriority);
+    Requeue(item);
     if (item->retryCount == MaxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
+}
+
+void Downloads::Requeue(const Item& item) { state.arriving.Add(item, item->loadPriority); }
+
+bool Downloads::LeavePack(LoadItem& item) {
+    item.lzmaName.clear();
+    const bool isKnown = WebGLAssetBundleManifest::TryGetOwnInfo(item.bundleName, item.md5, item.size);
+    item.timeout = WebGLLoadUtility::CalTimeoutBySize(item.size);
+    return isKnown;
+}
+
+static bool IsDigest(const std::string& version) {
+    return version.size() == 32 && version.find_first_not_of("0123456789abcdefABCDEF") == version.npos;
+}
+
+bool Downloads::IsSuspect(const std::string& version, const engine::Bytes& content, std::string& lastDigest) {
+    if (!state.isVersionDigest || !IsDigest(version)) return false;
+    const std::string digest = MD52::GetMD5({content.begin(), content.end()});
+    if (std::ranges::equal(digest, version, {}, {}, [](char c) { return char(std::tolower(c)); }))
+        return false;
+    if (lastDigest.empty()) {
+        lastDigest = digest;
+        return true;
+    }
+    if (digest == lastDigest) state.isVersionDigest = false;
+    return false;
 }
 
 // ---- limits -------------------------------------------------------------------------------------
@@ -279,6 +341,7 @@ void WebGLLoadUtility::CalcBackgroundLoadingPriority() {
 void WebGLLoadUtility::Initialize(const std::string& ipAddress) {
     settings.ipAddress = ipAddress;
     state.isInitialized = true;
+    engine::Current().archives->onDamaged = OnDamaged;
     SetBackgroundLoadingPriority(engine::ThreadPriority::High);
 }
 

@@ -38,12 +38,17 @@ class WebGLLoadUtility : public base::Typed {
                               float cacheTime);
     static void FlushWxSyncReqDownload();                     // starts what waits at the highest priority
     static bool IsDownloaded(const std::string& bundleName);  // or on its way
+    // Also for a loaded archive that is fetched again, because one of its assets couldn't be read.
+    static bool IsOnItsWay(const std::string& bundleName);
 
-    // A text, or a whole pack, in at most `tryCount` attempts of `timeout` seconds.
+    // A text, or a whole pack, in at most `tryCount` attempts of `timeout` seconds. A longer answer than
+    // `maxSize` fails.
+    static constexpr int32_t UnknownSize = 128 << 20;
     static void RequestGet(const std::string& url, const Callback_bool_string& complete, int32_t tryCount = 8,
-                           int32_t timeout = 60);
+                           int32_t timeout = 60, int32_t maxSize = UnknownSize);
     static void RequestGetLzma(const std::string& url, PackDone complete, int32_t tryCount, int32_t timeout,
-                               bool isTryUseSyncLoadFromWxCache, LoadPriority loadPriority);
+                               bool isTryUseSyncLoadFromWxCache, LoadPriority loadPriority,
+                               int32_t maxSize = UnknownSize);
 
     static int32_t CalTimeoutBySize(int32_t size);
     static int32_t GetLimitMaxDownloadCount();

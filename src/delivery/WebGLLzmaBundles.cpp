@@ -24,7 +24,7 @@ constexpr float holdTime = 300;  // seconds an archive waits in the cache for it
 
 // A pack being read.
 struct Reading {
-    std::string lzmaName, md5;
+    std::string lzmaName, md5, filePath;
     float startTime = 0;
     OpenedPack pack;
     std::vector<PackMember> members;
@@ -52,6 +52,7 @@ std::shared_ptr<WebGLLzmaBundles::LzmaItem> ReadItem(base::ByteReader& section) 
         std::string(section.Text16()), std::string(section.Text16()), section.I32(), {}, false};
     for (int32_t count = section.I32(); count > 0 && section.Ok(); --count)
         item.abNameList.emplace_back(section.Text16());
+    if (item.lzmaName.empty()) section.Fail();
     if (!section.Ok()) return nullptr;
     item.valid = item.size > 0;
     return std::make_shared<WebGLLzmaBundles::LzmaItem>(std::move(item));
@@ -85,6 +86,7 @@ std::optional<Reading> Begin(const std::string& lzmaName, const std::string& md5
     }
     return Reading{lzmaName,
                    md5,
+                   filePath,
                    startTime,
                    std::move(*pack),
                    std::move(members->list),
@@ -93,10 +95,10 @@ std::optional<Reading> Begin(const std::string& lzmaName, const std::string& md5
                    nullptr};
 }
 
-void LoadMember(const std::string& abName, std::span<const uint8_t> bytes) {
+void LoadMember(const std::string& abName, std::span<const uint8_t> bytes, const std::string& packFile) {
     auto archive = engine::Archive::Open(bytes);
     if (!archive) return;  // it will be fetched by itself
-    WebGLBundleCache::CacheAssetBundle(abName, archive, int32_t(bytes.size()));
+    WebGLBundleCache::CacheAssetBundle(abName, archive, int32_t(bytes.size()), packFile);
     WebGLBundleCache::GetAssetBundle(abName);
     WebGLBundleCache::DelayReleaseAssetBundle(abName, holdTime, true);
 }
@@ -109,7 +111,7 @@ bool LoadNext(Reading& reading) {
         if (WebGLBundleCache::IsExistsBundle(abName)) continue;
         reading.abBuffer->length = int32_t(member.bytes.size());
         std::ranges::copy(member.bytes, reading.abBuffer->bytes.get());
-        LoadMember(abName, reading.abBuffer->Content());
+        LoadMember(abName, reading.abBuffer->Content(), reading.filePath);
         return true;
     }
     return false;

@@ -5,11 +5,11 @@
 #include <string>
 
 #include "base/Typed.h"
+#include "core/LoadTypes.h"
 #include "engine/Object.h"
 
 namespace QelEngine::WebGL {
 
-enum class MemoryCapacity : int32_t { Big, Normal, Low };  // class of the device
 enum class MemoryState : int32_t { Safe, Warm, Dangerous, Crash };
 
 // What an asset's bytes are counted under; the first isn't limited.

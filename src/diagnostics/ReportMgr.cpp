@@ -4,16 +4,15 @@
 
 #include "base/Format.h"
 #include "core/JsonElement.h"
-#include "core/UtilClient.h"
 #include "engine/Engine.h"
 #include "platform/DeviceTool.h"
+#include "platform/UtilClient.h"
 #include "platform/WebGLChannelAgent.h"
-#include "root/GameRoot.h"
 
 using Json::Analysis::JsonObject;
 
 std::shared_ptr<JsonObject> ReportMgr::QueryTab() {
-    if (!queryTab && GameRoot::Instance) queryTab = GameRoot::Instance->GetQueryContentTab();
+    if (!queryTab) queryTab = WebGLChannelAgent::getQueryContentTab();
     return queryTab;
 }
 

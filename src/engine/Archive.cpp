@@ -82,6 +82,14 @@ void Archive::ReadIndex() {
     if (!index.Ok() || !data.Ok()) throw std::runtime_error("its index is broken");
 }
 
+void Archive::Renew(Archive& copy) {
+    for (auto& [name, entry] : copy.entries)
+        if (auto old = entries.find(name); old != entries.end()) entry.loaded = old->second.loaded;
+    bytes.swap(copy.bytes);
+    entries.swap(copy.entries);
+    copy.Unload(false);
+}
+
 // The index stays until the frame's end: a load that leads here still reads it.
 void Archive::Unload(bool withLoadedObjects) {
     auto [first, last] = Current().archives->open.equal_range(Name());
@@ -153,6 +161,7 @@ Ref<Object> Archive::Load(const std::string& asset, const base::TypeInfo& type) 
         }
     } catch (const std::exception& e) {
         LogError(base::Format("[Archive] can't load {0} from {1}: {2}", asset, Name(), e.what()));
+        if (archives.onDamaged) archives.onDamaged(*this);
     }
     --archives.loading;
     return entry.loaded && entry.loaded->Type().Is(type) ? entry.loaded : nullptr;

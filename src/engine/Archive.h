@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
@@ -47,6 +48,9 @@ class Archive final : public Asset {
 
     std::vector<std::string> AssetNames() const;
 
+    // Takes over the content of another copy, which ends. What was loaded stays.
+    void Renew(Archive& copy);
+
     // Ends the archive at once. What was loaded goes with it or lives on by itself.
     void Unload(bool withLoadedObjects);
 
@@ -73,6 +77,8 @@ public:
     // The one opened last, of several with the same name.
     Ref<Archive> Find(const std::string& name) const;
     void UnloadAll(bool withLoadedObjects);
+    // An asset is there but couldn't be read. Called inside the load.
+    std::function<void(const Archive&)> onDamaged;
     void Deliver();  // once a frame: the background loads asked for before
 
 private:

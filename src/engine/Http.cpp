@@ -21,9 +21,9 @@ namespace engine {
 
 namespace {
 
-constexpr size_t MaxBodySize = 512u << 20;
 constexpr long Never = std::numeric_limits<int>::max() / 1000;  // the longest libcurl takes; 0 is its default
-constexpr size_t MaxReserve = 64u << 20;                        // for a length that the server only claims
+constexpr const char* TooLong = "the answer is too long";
+constexpr size_t MaxReserve = 64u << 20;  // for a length that the server only claims
 
 // What both threads know of a transfer. `response` is the network thread's until `ended` is set.
 struct Exchange {
@@ -53,7 +53,9 @@ void ReadLocal(const std::filesystem::path& path, Exchange& exchange) {
     std::error_code problem;  // a folder or a device has no size
     uintmax_t size = std::filesystem::file_size(path, problem);
     std::ifstream file;
-    if (path.is_absolute() && !problem && size <= MaxBodySize) file.open(path, std::ios::binary);
+    if (!problem && size > uintmax_t(exchange.request.maxSize))
+        return Fail(response, HttpResult::DataProcessingError, TooLong);
+    if (path.is_absolute() && !problem) file.open(path, std::ios::binary);
     if (!file.is_open()) return Fail(response, HttpResult::ConnectionError, "cannot open " + path.string());
     response.body->resize(size);
     if (!file.read(reinterpret_cast<char*>(response.body->data()), std::streamsize(size)))
@@ -115,7 +117,9 @@ public:
         if (code != CURLE_OK)
             Fail(response,
                  code == CURLE_WRITE_ERROR ? HttpResult::DataProcessingError : HttpResult::ConnectionError,
-                 *error ? error : curl_easy_strerror(code));
+                 code == CURLE_WRITE_ERROR ? TooLong
+                 : *error                  ? error
+                                           : curl_easy_strerror(code));
         else if (status >= 400)
             Fail(response, HttpResult::ProtocolError, "HTTP status " + std::to_string(status));
         else
@@ -156,7 +160,7 @@ private:
 
     static size_t Take(const char* data, size_t, size_t size, Job* job) {
         Bytes& body = *job->exchange->response.body;
-        if (body.size() + size > MaxBodySize) return 0;
+        if (body.size() + size > size_t(job->exchange->request.maxSize)) return 0;
         curl_off_t claimed = 0;
         if (body.empty() &&
             !curl_easy_getinfo(job->easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &claimed) && claimed > 0)

@@ -17,8 +17,9 @@ struct HttpFile {
 };
 
 struct HttpRequest {
-    std::string url;          // http, https, file:// or jar:file://
-    int timeoutSeconds = 60;  // for the whole exchange, on the engine's clock; 0: none
+    std::string url;              // http, https, file:// or jar:file://
+    int timeoutSeconds = 60;      // for the whole exchange, on the engine's clock; 0: none
+    int64_t maxSize = 128 << 20;  // a longer answer fails
     bool isPost = false;
     std::string body;  // of a post
     std::string contentType = "application/x-www-form-urlencoded";

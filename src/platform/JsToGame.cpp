@@ -1,6 +1,5 @@
 #include "platform/JsToGame.h"
 
-#include "delivery/WebGLJSGC.h"
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
 #include "platform/WebGLTouch.h"
@@ -22,6 +21,4 @@ void JsToGame::OnTouchCancel(const std::string& info) {
     if (WebGLDevice::IsMobileWeb()) WebGLTouch::OnWebTouchCancel(info);
 }
 
-void JsToGame::OnRecordGLBufferData(int32_t glBufferDataSize) {
-    QelEngine::WebGL::WebGLJSGC::OnRecordGLBufferData(glBufferDataSize);
-}
+void JsToGame::OnRecordGLBufferData(int32_t glBufferDataSize) { recordGLBufferData(glBufferDataSize); }

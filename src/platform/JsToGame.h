@@ -18,5 +18,6 @@ class JsToGame final : public Kestrel::PersistentSingleton<JsToGame> {
 
     void OnRecordGLBufferData(int32_t glBufferDataSize);
 
+    static inline void (*recordGLBufferData)(int32_t size) = [](int32_t) {};  // root/ fills it in
     static inline bool isFocusGame = true;
 };

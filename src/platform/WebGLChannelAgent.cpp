@@ -7,14 +7,13 @@
 #include "core/JsonUtil.h"
 #include "core/StringUtil.h"
 #include "core/SystemInfos.h"
-#include "diagnostics/ReportMgr.h"
 #include "engine/Engine.h"
 #include "engine/Resources.h"
 #include "platform/ChannelAgent.h"
+#include "platform/DeviceTool.h"
 #include "platform/VellSDKManagerHandler.h"
 #include "platform/WebGLJSUtility.h"
 #include "platform/WebGLPlayerPrefs.h"
-#include "root/GameRoot.h"
 
 using Kestrel::ChannelAgent;
 using QelEngine::SystemInfos;
@@ -62,10 +61,9 @@ bool WebGLChannelAgent::IsApp() {
 bool WebGLChannelAgent::NeedSDK() { return platSetting && platSetting->needSDK; }
 
 std::string WebGLChannelAgent::GetChannelID() {
-    if (GameRoot::Instance)
-        if (auto answer = GameRoot::Instance->GetQueryContentTab())
-            if (auto id = answer->GetValue({"param_list", "channel_id"}); id && !id->ToString().empty())
-                return id->ToString();
+    if (auto answer = getQueryContentTab())
+        if (auto id = answer->GetValue({"param_list", "channel_id"}); id && !id->ToString().empty())
+            return id->ToString();
     if (NeedSDK()) return ChannelAgent::GetChannelID();
     return platSetting ? platSetting->channelId : "";
 }
@@ -101,7 +99,7 @@ std::vector<std::string> WebGLChannelAgent::GetInitUrls(bool getAudit) {
 
 std::string WebGLChannelAgent::QueryUrlFormat(const std::string& initUrl) {
     std::string channel = GetChannelID(), package = GetPkg(), data = GetSdkConfigData(),
-                device = ReportMgr::GetDeviceID();
+                device = Kestrel::DeviceTool::GetDeviceID();
     if (initUrl.find('?') == initUrl.npos)
         return base::Format("{0}?os={1}&plat={2}&pkg={3}&data={4}&device={5}", initUrl, GetOSStr(), channel,
                             package, data, device);

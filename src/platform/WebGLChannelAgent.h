@@ -11,7 +11,8 @@
 
 namespace Json::Analysis {
 class JsonArray;
-}
+class JsonObject;
+}  // namespace Json::Analysis
 
 class WebGLChannelAgent final : public base::Typed {
     TYPED(WebGLChannelAgent, base::Typed, "WebGLChannelAgent")
@@ -60,6 +61,11 @@ class WebGLChannelAgent final : public base::Typed {
     static void OnLogin2(const std::string& loginInfo);
     static void OnLogout(const std::string& logoutInfo);
     static void OnOtherCallback(const std::vector<std::string>& infos);
+
+    // The query's answer, null until there is one; root/ fills it in.
+    static inline std::shared_ptr<Json::Analysis::JsonObject> (*getQueryContentTab)() = [] {
+        return std::shared_ptr<Json::Analysis::JsonObject>();
+    };
 
     static inline engine::Ref<WebGLPlatSetting> platSetting;  // null until Initialize found it
     // Set by the scripts; they outlive a restart.

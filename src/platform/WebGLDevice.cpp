@@ -4,7 +4,6 @@
 #include "base/Paths.h"
 #include "core/FilesUtility.h"
 #include "core/SystemInfos.h"
-#include "delivery/WebGLMemory.h"
 #include "engine/Engine.h"
 #include "platform/DeviceTool.h"
 #include "platform/WebGLChannelAgent.h"
@@ -12,7 +11,6 @@
 
 using QelEngine::SystemInfos;
 using QelEngine::WebGL::MemoryCapacity;
-using QelEngine::WebGL::WebGLMemory;
 
 void WebGLDevice::Initialize() {
     isInitialized = true;
@@ -39,11 +37,11 @@ void WebGLDevice::OnGameStop() {
 
 void WebGLDevice::CalcMemoryCapacity() {
     if (IsIosWx() || platform == PlatformName::WxDevTools || IsIosWeb() || IsIosByteGame())
-        WebGLMemory::memoryCapacity = MemoryCapacity::Low;
+        memoryCapacity = MemoryCapacity::Low;
     else if (IsAndroidWx() || WebGLChannelAgent::IsApp() || IsAndroidWeb())
-        WebGLMemory::memoryCapacity = MemoryCapacity::Big;
+        memoryCapacity = MemoryCapacity::Big;
     else
-        WebGLMemory::memoryCapacity = MemoryCapacity::Normal;
+        memoryCapacity = MemoryCapacity::Normal;
 }
 
 bool WebGLDevice::IsWeb() { return IsMobileWeb() || IsPCWeb(); }
@@ -66,7 +64,7 @@ bool WebGLDevice::IsAndroidByteGame() {
 bool WebGLDevice::IsIosByteGame() {
     return WebGLChannelAgent::IsByteGame() && platform == PlatformName::ByteGameIOS;
 }
-bool WebGLDevice::IsLowMem() { return WebGLMemory::memoryCapacity == MemoryCapacity::Low; }
+bool WebGLDevice::IsLowMem() { return memoryCapacity == MemoryCapacity::Low; }
 
 void WebGLDevice::GetScreenSafeArea(engine::Rect& rect, int32_t& resolution_width,
                                     int32_t& resolution_height) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/Typed.h"
+#include "core/LoadTypes.h"
 #include "engine/Math.h"
 #include "platform/HostCall.h"
 #include "platform/MiniGameHost.h"
@@ -98,6 +99,7 @@ class WebGLDevice final : public base::Typed {
     static constexpr auto GetGameClubData = &NoHost<void, const std::vector<int32_t>&, const Callback_string&,
                                                     const Callback_string&, const Callback_string&>;
 
+    static inline auto memoryCapacity = QelEngine::WebGL::MemoryCapacity::Low;
     static inline std::string platform;
     static inline std::string deviceModel, deviceSystem;  // of app builds
     static inline bool isInitialized = false;             // since the last restart

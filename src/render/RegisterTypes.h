@@ -1,6 +1,10 @@
-// The render pipeline's assets, for the engine.
+// The render pipeline's assets and components, for the engine.
 #pragma once
 
 #include "engine/Types.h"
 
-void RegisterRenderTypes(engine::Types& types);
+namespace render {
+
+void RegisterTypes(engine::Types& types);
+
+}  // namespace render

@@ -7,7 +7,6 @@
 #include "core/SystemInfos.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLLoadUtility.h"
-#include "delivery/WebGLLuaConfuse.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Archive.h"
 #include "engine/AuthoredData.h"
@@ -25,6 +24,7 @@
 #include "root/WebGLLoaderView.h"
 #include "script/LuaLooper.h"
 #include "script/ScriptCall.h"
+#include "script/WebGLLuaConfuse.h"
 #include "ui/Canvas.h"
 #include "ui/UIDefaults.h"
 
@@ -82,17 +82,9 @@ void GameRoot::Start() {
     ServiceOrder::Run(ServiceOrder::start);
 
     webGLLoader = std::make_unique<WebGLLoader>();
-    webGLLoader->saveFallbackUrlCallback = WebGLChannelAgent::SaveFallbackUrl;
-    webGLLoader->setDataCDNFunc = WebGLDevice::SetDataCDN;
     luaLoader = std::make_shared<LuaBundleLoader>();
     luaState = std::make_shared<LuaState>();
     luaLoader->SetLuaState(luaState);
-    webGLLoader->luaBundleLoader = luaLoader;
-    webGLLoader->useDxt = WebGLDevice::IsUseDXT();
-    webGLLoader->isMobileWeb = WebGLDevice::IsMobileWeb() || WebGLChannelAgent::IsHwQuick() ||
-                               WebGLChannelAgent::IsByteGame() || WebGLChannelAgent::IsOPPO() ||
-                               WebGLChannelAgent::IsVIVO() || WebGLChannelAgent::IsXIAOMI() ||
-                               WebGLChannelAgent::IsMgc() || WebGLChannelAgent::IsAlipay();
     WebGLTouch::Initialize();
     TweenBridge::Initialize();
     StartupWebGLLoad();
@@ -112,7 +104,7 @@ void GameRoot::StartupWebGLLoad() {
         loaderView = std::make_unique<WebGLLoaderView>(loadingGo);
     }
 
-    WebGLLoader::LoadParams params;
+    LoadParams params;
     params.isLoadAssetBundle = SystemInfos::s_isAssetBundle;
     params.queryUrls = WebGLChannelAgent::GetQueryUrls();
     params.auditQueryUrl = WebGLChannelAgent::GetAuditQueryUrl();
@@ -126,6 +118,14 @@ void GameRoot::StartupWebGLLoad() {
     params.overrideUpdateUrl = setting.overrideUpdateUrl;
     if (!params.overrideUpdateUrl.empty() && !params.overrideUpdateUrl.ends_with('/'))
         params.overrideUpdateUrl += '/';
+    params.useDxt = WebGLDevice::IsUseDXT();
+    params.isMobileWeb = WebGLDevice::IsMobileWeb() || WebGLChannelAgent::IsHwQuick() ||
+                         WebGLChannelAgent::IsByteGame() || WebGLChannelAgent::IsOPPO() ||
+                         WebGLChannelAgent::IsVIVO() || WebGLChannelAgent::IsXIAOMI() ||
+                         WebGLChannelAgent::IsMgc() || WebGLChannelAgent::IsAlipay();
+    params.luaBundleLoader = luaLoader;
+    params.saveFallbackUrlCallback = WebGLChannelAgent::SaveFallbackUrl;
+    params.setDataCDNFunc = WebGLDevice::SetDataCDN;
     ReportUrl = setting.reportUrl;
 
     phase = Phase::Loading;
@@ -155,14 +155,11 @@ void GameRoot::Update() {
         luaState->Collect();
         if (looper) looper->LuaUpdate();
     }
-    // The scripts may have asked for a restart: from here on everything may be stopped already.
-    ServiceOrder::Run(ServiceOrder::frame);
-    if (restartDone) luaLoader->Update();
-    int passes = WebGLLoadUtility::IsUseUIHighPriority() ? LuaCall::updateLoopInHighPriority : 1;
-    for (int pass = 0; pass < passes; ++pass) {
-        ServiceOrder::Run(ServiceOrder::passes);
-        webGLLoader->Update();
-    }
+    // Whoever asked for a restart, now or in the last frame: everything is stopped.
+    if (!restartDone || !ServiceOrder::Run(ServiceOrder::frame)) return;
+    const int passes = WebGLLoadUtility::IsUseUIHighPriority() ? LuaCall::updateLoopInHighPriority : 1;
+    for (int pass = 0; pass < passes; ++pass)
+        if (!ServiceOrder::Run(ServiceOrder::passes)) return;
     ServiceOrder::Run(ServiceOrder::frameEnd);
 }
 

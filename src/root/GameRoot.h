@@ -130,6 +130,7 @@ class GameRoot final : public engine::Component,
     bool IsLuaStateOpening() const { return luaState && luaStateStarted; }
     LuaState* State() const { return luaState.get(); }
     QelEngine::WebGL::WebGLLoader* Loader() const { return webGLLoader.get(); }
+    LuaBundleLoader* ScriptFiles() const { return luaLoader.get(); }
 
 private:
     void InitCrashReportSDK();

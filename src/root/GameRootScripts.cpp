@@ -4,7 +4,6 @@
 #include "assets/WebGLStealLoad.h"
 #include "base/Format.h"
 #include "core/QELEngine.h"
-#include "core/UtilClient.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLDiskCache.h"
 #include "delivery/WebGLUpdateUrl.h"
@@ -14,6 +13,7 @@
 #include "engine/Resources.h"
 #include "platform/ChannelAgent.h"
 #include "platform/CrashReport.h"
+#include "platform/UtilClient.h"
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
 #include "root/GameRoot.h"
@@ -132,7 +132,7 @@ void GameRoot::UpdateLogEnable(bool isForceClose) {
         engine.log.onlyErrors = !(engine.device.isDebugBuild && Kestrel::ChannelAgent::GetOutlog());
 }
 
-std::string GameRoot::GetAssetVersion() { return Instance->webGLLoader->assetVersion; }
+std::string GameRoot::GetAssetVersion() { return Instance->webGLLoader->GetAssetVersion(); }
 std::string GameRoot::GetBuildVersoin() const { return webGLLoader->buildVersion; }
 std::shared_ptr<Json::Analysis::JsonObject> GameRoot::GetQueryContentTab() const {
     return webGLLoader ? webGLLoader->GetQueryContentTab() : nullptr;
@@ -166,7 +166,7 @@ void GameRoot::AddPreloadSteps(std::initializer_list<Step> steps) {
 }
 
 void GameRoot::StartPreloadLoginCg() {
-    std::vector<std::string>& names = webGLLoader->preloadParams.loginCgs;
+    std::vector<std::string>& names = webGLLoader->GetPreloadParams().loginCgs;
     names.clear();
     for (const char* sex : {"nan", "nv"})
         for (const char* profession : {"daoren", "yuhun", "fangshi", "qimen"})
@@ -186,14 +186,14 @@ void GameRoot::PreDownloadGameLuaBundles(const Callback_float&, const Callback_b
 }
 
 void GameRoot::DownloadLuaBundles(const Callback_float& progress, const Callback_bool& complete) {
-    luaLoader->ReleaseLuaAbBuffer(WebGLLoader::loginLuaLzmaName, DestroyType::Delay);
+    luaLoader->ReleaseLuaAbBuffer(ScriptPacks::loginLuaLzmaName, DestroyType::Delay);
     webGLLoader->StopPreloadStep(Step::XinshouLuaLzma);
     AddPreloadSteps({Step::GamebaseLzma, Step::GamebaseXinshouLzma, Step::GameAttachLzma,
                      Step::GameAttachXinshouLzma, Step::SmallGameLzma, Step::FontDefaultTTF});
     DownloadScripts(progress, complete, true);
 }
 void GameRoot::DownloadGameLuaBundles(const Callback_float& progress, const Callback_bool& complete) {
-    luaLoader->ReleaseLuaAbBuffer(WebGLLoader::xinshouLuaLzmaName, DestroyType::Delay);
+    luaLoader->ReleaseLuaAbBuffer(ScriptPacks::xinshouLuaLzmaName, DestroyType::Delay);
     webGLLoader->StopPreloadStep(Step::GameLuaLzma);
     DownloadScripts(progress, complete, false);
 }
@@ -212,7 +212,7 @@ void GameRoot::PreDownloadGameScene(int32_t sceneId, const std::string& bundleNa
         AddPreloadSteps({Step::GamebaseXinshouLzma, Step::GameAttachXinshouLzma, Step::XinshouSceneLzma,
                          Step::Xinshou0Lzma, Step::Xinshou1Lzma});
     } else {
-        webGLLoader->preloadParams.gameSceneBundleName = bundleName;
+        webGLLoader->GetPreloadParams().gameSceneBundleName = bundleName;
         AddPreloadSteps({Step::GameSceneAB});
     }
     AddPreloadSteps({Step::StealXinshou});

@@ -6,26 +6,26 @@
 #include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "core/SystemInfos.h"
-#include "delivery/WebGLLuaConfuse.h"
 #include "engine/Log.h"
 #include "script/DelegateFactory.h"
 #include "script/LuaState.h"
+#include "script/WebGLLuaConfuse.h"
 
 using QelEngine::QELTime;
 using QelEngine::SystemInfos;
 using QelEngine::WebGL::DestroyType;
-using QelEngine::WebGL::WebGLLoader;
+using QelEngine::WebGL::ScriptPacks;
 using QelEngine::WebGL::WebGLLuaConfuse;
 
 // In the order of search.
 static const struct {
     const std::string& name;
     const char* strPool;  // the script with the texts that the others share
-} Packs[] = {{WebGLLoader::loginLuaLzmaName, "login_strpool"},
-             {WebGLLoader::xinshouLuaLzmaName, "xinshou_strpool"},
-             {WebGLLoader::gameCfgLuaLzmaName, nullptr},
-             {WebGLLoader::gameLuaLzmaName, nullptr},
-             {WebGLLoader::miscLuaLzmaName, "game_strpool"}};
+} Packs[] = {{ScriptPacks::loginLuaLzmaName, "login_strpool"},
+             {ScriptPacks::xinshouLuaLzmaName, "xinshou_strpool"},
+             {ScriptPacks::gameCfgLuaLzmaName, nullptr},
+             {ScriptPacks::gameLuaLzmaName, nullptr},
+             {ScriptPacks::miscLuaLzmaName, "game_strpool"}};
 
 LuaBundleLoader::LuaBundleLoader() { WebGLLuaConfuse::isReadLuaInAssetBundle = true; }
 
@@ -59,24 +59,24 @@ void LuaBundleLoader::ReleaseLuaAbBuffer(const std::string& abName, DestroyType 
 }
 
 void LuaBundleLoader::OnEnterGameScene() {
-    if (auto login = luabDic.extract(WebGLLoader::loginLuaLzmaName))
+    if (auto login = luabDic.extract(ScriptPacks::loginLuaLzmaName))
         login.mapped()->Dispose(DestroyType::Immediate);
     nextCheckLoginLuaAbUnloadStateTime = base::TruncToInt(QELTime::GetFrameTime()) + 30;
 }
 
 void LuaBundleLoader::OnExtendedListCreateSucc() {
-    ReleaseLuaAbBuffer(WebGLLoader::gameLuaLzmaName, DestroyType::Immediate);
+    ReleaseLuaAbBuffer(ScriptPacks::gameLuaLzmaName, DestroyType::Immediate);
 }
 
 void LuaBundleLoader::Update() {
     if (nextCheckLoginLuaAbUnloadStateTime > 0 && ReadLuaFileInBundle() &&
         QELTime::GetFrameTime() >= float(nextCheckLoginLuaAbUnloadStateTime)) {
         nextCheckLoginLuaAbUnloadStateTime = 0;
-        if (luabDic.contains(WebGLLoader::loginLuaLzmaName))
+        if (luabDic.contains(ScriptPacks::loginLuaLzmaName))
             engine::LogError(
                 base::Format("[LuaBundleLoader] 优化失效, 没有释放掉loginLuaAb，将占用额外内存, "
                              "请重新收集, {0}",
-                             WebGLLoader::loginLuaLzmaName));
+                             ScriptPacks::loginLuaLzmaName));
     }
     for (const auto& [name, item] : luabDic)
         if (item->lzmaBundle) item->lzmaBundle->TryCompactionBuffer();

@@ -8,14 +8,14 @@
 #include <string>
 #include <unordered_set>
 
-#include "root/WebGLLoader.h"
+#include "root/ScriptPacks.h"
 #include "script/LuaFileUtils.h"
 
 class LuaState;
 
 class LuaBundleLoader final : public LuaFileUtils {
 public:
-    using Item = std::shared_ptr<QelEngine::WebGL::WebGLLoader::LuaAssetBundleItem>;
+    using Item = std::shared_ptr<QelEngine::WebGL::LuaAssetBundleItem>;
 
     LuaBundleLoader();
 

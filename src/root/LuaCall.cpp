@@ -1,10 +1,10 @@
 #include "root/LuaCall.h"
 
+#include "assets/WebGLBaseRes.h"
 #include "assets/WebGLStealLoad.h"
 #include "core/NameCache.h"
 #include "core/WebGLLogs.h"
 #include "delivery/StringPool.h"
-#include "delivery/WebGLBaseRes.h"
 #include "delivery/WebGLStealDownload.h"
 #include "render/MaterialPropertyBlocks.h"
 #include "scene/RSceneEngine.h"

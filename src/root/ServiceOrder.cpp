@@ -35,6 +35,8 @@
 #include "platform/WebGLJSUtility.h"
 #include "render/MainCameraCullUI.h"
 #include "render/MaterialPropertyBlocks.h"
+#include "root/GameRoot.h"
+#include "root/LuaBundleLoader.h"
 
 using namespace QelEngine::WebGL;
 
@@ -43,6 +45,7 @@ namespace ServiceOrder {
 static constexpr ServiceStep PlatformStart[] = {
     {"WebGLChannelAgent", &WebGLChannelAgent::Initialize},
     {"WebGLDevice", &WebGLDevice::Initialize},
+    {"WebGLMemory.memoryCapacity", [] { WebGLMemory::memoryCapacity = WebGLDevice::memoryCapacity; }},
 };
 
 static void StartWebGLJSGC() {
@@ -101,6 +104,8 @@ static constexpr ServiceStep Frame[] = {
     {"UILods", &UILods::Update},
     {"WebGLLzmaBundles", &WebGLLzmaBundles::Update},
     {"WebGLByteGameAudio"},
+    {"LuaBundleLoader", [] { GameRoot::Instance->ScriptFiles()->Update(); }},
+    {"WebGLWasmSplitWindow"},
 };
 
 static constexpr ServiceStep Passes[] = {
@@ -126,6 +131,7 @@ static constexpr ServiceStep Passes[] = {
     {"SkeletonDataPools", &SkeletonDataPools::Update},
     {"TexturePools", &TexturePools::Update},
     {"TemplatePools", &TemplatePools::Update},
+    {"WebGLLoader", [] { GameRoot::Instance->Loader()->Update(); }},
 };
 
 static constexpr ServiceStep FrameEnd[] = {
@@ -196,10 +202,5 @@ const std::span<const ServiceStep> frame = Frame;
 const std::span<const ServiceStep> passes = Passes;
 const std::span<const ServiceStep> frameEnd = FrameEnd;
 const std::span<const ServiceStep> stop = Stop;
-
-void Run(std::span<const ServiceStep> steps) {
-    for (const ServiceStep& step : steps)
-        if (step.run) step.run();
-}
 
 }  // namespace ServiceOrder

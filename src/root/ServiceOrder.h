@@ -3,13 +3,7 @@
 // yet.
 #pragma once
 
-#include <span>
-#include <string_view>
-
-struct ServiceStep {
-    std::string_view name;
-    void (*run)() = nullptr;
-};
+#include "core/ServiceStep.h"
 
 namespace ServiceOrder {
 
@@ -19,7 +13,5 @@ extern const std::span<const ServiceStep> frame;   // once a frame, after the sc
 extern const std::span<const ServiceStep> passes;  // once or more a frame
 extern const std::span<const ServiceStep> frameEnd;
 extern const std::span<const ServiceStep> stop;
-
-void Run(std::span<const ServiceStep> steps);
 
 }  // namespace ServiceOrder

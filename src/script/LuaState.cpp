@@ -6,11 +6,11 @@
 #include <cstring>
 #include <lua.hpp>
 
-#include "delivery/WebGLLuaConfuse.h"
 #include "engine/Log.h"
 #include "script/DelegateFactory.h"
 #include "script/LuaFileUtils.h"
 #include "script/LuaReRegister.h"
+#include "script/WebGLLuaConfuse.h"
 
 // What a class table keeps in its first places.
 enum ClassPlace { Getters = 1, Setters, Base, TypeOfClass };

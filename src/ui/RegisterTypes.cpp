@@ -12,7 +12,6 @@
 #include "ui/RawImage.h"
 #include "ui/Slider.h"
 #include "ui/Text.h"
-#include "widgets/UINameTable.h"
 
 void ui::RegisterTypes(engine::Types& types) {
     types.Add<BaseInput>();
@@ -27,5 +26,4 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<RawImage>();
     types.Add<Slider>();
     types.Add<Text>();
-    types.Add<Kestrel::UINameTable>();
 }

@@ -64,6 +64,24 @@ TEST_F(LoadFacade, WhatIsReleasedWhileItLoadsIsNeverReported) {
     EXPECT_EQ(Load("a"), 2);
 }
 
+// One flipped byte of a stored copy must not spoil the asset for good.
+TEST_F(LoadFacade, DamagedArchivesAreFetchedAgain) {
+    const content::Bytes& sound = files[FileOf("ui")];
+    std::string stored(sound.begin(), sound.end());
+    stored[stored.find("Engine.Texture")] = 'X';
+    world.folder.Write("persistent/" + FileOf("ui"), stored);
+    Load("b");  // sound, and stays what it is
+    ASSERT_TRUE(Soon([&] { return !calls.empty(); }));
+    const auto b = TexturePools::pools.DetectionAsset("ui", "b");
+    Load("a");
+    ASSERT_TRUE(Soon([&] { return calls.size() == 2; }));
+    EXPECT_THAT(Calls(), ElementsAre("1b", "2a"));
+    EXPECT_EQ(TexturePools::pools.DetectionAsset("ui", "b"), b);
+    EXPECT_EQ(CountCalls("ui"), 1u);
+    EXPECT_EQ(world.folder.Read("persistent/" + FileOf("ui")), std::string(sound.begin(), sound.end()));
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
 TEST_F(LoadFacade, FailuresAreReported) {
     EXPECT_EQ(AssetLoadPools::LoadAsset(
                   "nowhere", "a", engine::Texture::Info,

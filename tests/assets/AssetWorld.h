@@ -11,10 +11,10 @@
 #include "assets/SkeletonDataPools.h"
 #include "assets/SpriteAtlasPools.h"
 #include "assets/TypedPools.h"
+#include "assets/WebGLBaseRes.h"
 #include "core/WebGLLogs.h"
 #include "delivery/DownloadWorld.h"
 #include "delivery/WebGLAssetBundleManifest.h"
-#include "delivery/WebGLBaseRes.h"
 #include "delivery/WebGLMemory.h"
 
 namespace test {

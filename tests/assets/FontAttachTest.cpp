@@ -6,6 +6,7 @@
 #include "core/WebGLLoginLog.h"
 #include "render/Cameras.h"
 #include "render/MainCameraCullUI.h"
+#include "render/RegisterTypes.h"
 #include "ui/Canvas.h"
 #include "ui/CanvasGroup.h"
 
@@ -18,6 +19,7 @@ namespace {
 class Fonts : public test::AttachWorld {
 protected:
     Fonts() {
+        render::RegisterTypes(world.engine.types);
         const char* font = R"({"type":"Engine.Font"})";
         const char* picture = R"({"type":"Engine.Texture"})";
         AddArchive("font_ttfs", {{"hkhtw7(p).ttf", font}});

@@ -18,7 +18,7 @@ protected:
     using Material = MaterialDatas::Material;
 
     MaterialWorld() {
-        RegisterAssetTypes(world.engine.types);
+        assets::RegisterTypes(world.engine.types);
         QelEngine::SystemInfos::s_isAssetBundle = true;
         MaterialPools::Initialize();
         AddMany("pictures", "Engine.Texture", 3);

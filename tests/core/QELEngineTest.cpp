@@ -6,8 +6,10 @@
 #include "core/QELScheduler.h"
 #include "core/QELTime.h"
 #include "core/RegisterTypes.h"
+#include "engine/Graphics.h"
 #include "render/Executers.h"
 #include "render/RegisterTypes.h"
+#include "render/TarnRenderPipelineAsset.h"
 #include "root/WebGLJobs.h"
 #include "support/TestEngine.h"
 
@@ -19,8 +21,8 @@ namespace {
 class QELEngineTest : public testing::Test {
 protected:
     QELEngineTest() {
-        RegisterCoreTypes(world.engine.types);
-        RegisterRenderTypes(world.engine.types);
+        core::RegisterTypes(world.engine.types);
+        render::RegisterTypes(world.engine.types);
         setenv("TZ", "XXX-2", 1);  // two hours east
         world.engine.time.wallClock = [this] { return wallTime; };
     }

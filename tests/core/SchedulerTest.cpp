@@ -20,7 +20,7 @@ namespace {
 class SchedulerTest : public testing::Test {
 protected:
     SchedulerTest() {
-        RegisterCoreTypes(world.engine.types);
+        core::RegisterTypes(world.engine.types);
         QELEngine::OnFirstSceneLoaded();
         Scheduler::CheckInstance();
         world.Step();  // lets both components start

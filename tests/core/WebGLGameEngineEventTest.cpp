@@ -27,7 +27,9 @@ TEST(WebGLGameEngineEventTest, KeepsWhatTheScriptsReportUntilARestart) {
 
     Hub::SetIsInFullScreenView(false);
     EXPECT_FALSE(WebGLLoadUtility::IsUseUIHighPriority());
+    Hub::SetIsInFullScreenView(true);
     Hub::OnGameStop();
+    EXPECT_FALSE(WebGLLoadUtility::IsUseUIHighPriority());
     EXPECT_EQ(Hub::roleLevel, -1);
     EXPECT_EQ(Hub::loginStepAction, Hub::LoginStepAction::None);
 }

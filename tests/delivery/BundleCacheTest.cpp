@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "assets/WebGLBaseRes.h"
 #include "content/ArchiveWriter.h"
 #include "core/QELTime.h"
-#include "delivery/WebGLBaseRes.h"
 #include "support/TestEngine.h"
 
 using Cache = QelEngine::WebGL::WebGLBundleCache;

@@ -18,7 +18,7 @@ protected:
 };
 
 TEST_F(DownloadScheduler, ArchiveTravelsOnceForAllWhoAsk) {
-    AddArchives({"ui/login", "other"});
+    AddArchives({"ui/login", "other", "shared"});
     Publish();
     Request("ui/login", LoadPriority::Low, LoadRequester::SpritePool);
     Request("ui/login", LoadPriority::High, LoadRequester::MeshPool);
@@ -49,6 +49,14 @@ TEST_F(DownloadScheduler, ArchiveTravelsOnceForAllWhoAsk) {
     EXPECT_TRUE(world.Logged("BigBug!!!, 同个模块在请求相同的资源加载 other, 32, 32"));
     Frames(3);
     EXPECT_EQ(Taken().size(), 2u);
+
+    // Two pools may wait for one dependency, and a script for what is fetched ahead.
+    world.log.clear();
+    for (auto requester : {LoadRequester::Dependence, LoadRequester::Steal, LoadRequester::Unknown})
+        for (int i = 0; i < 2; ++i) Request("shared", LoadPriority::Low, requester);
+    Frames(3);
+    EXPECT_EQ(Taken().size(), 6u);
+    EXPECT_TRUE(world.log.empty());
 }
 
 TEST_F(DownloadScheduler, TransfersStayWithinTheLimits) {
@@ -213,7 +221,8 @@ TEST_F(DownloadScheduler, BackupServesWhatThePrimaryCant) {
         Request(c.name);
         for (int i = 0; i < 20; ++i) Frame(15);
         EXPECT_THAT(Taken(), ElementsAre(Answer{c.name, Succ}));
-        EXPECT_EQ(server.CountCalls("/main/" + FileOf(c.name)), 7u);
+        // What isn't the file its digest tells is compared with a second copy first.
+        EXPECT_EQ(server.CountCalls("/main/" + FileOf(c.name)), c.name == "garbage" ? 8u : 7u);
         EXPECT_EQ(server.CountCalls("/backup/" + FileOf(c.name)), 1u);
         EXPECT_TRUE(world.Logged(c.logged));
         world.log.clear();
@@ -260,12 +269,20 @@ TEST_F(DownloadScheduler, PackTravelsOnceForItsArchives) {
     EXPECT_THAT(Taken(), ElementsAre(Answer{"d", Succ}));
 }
 
-TEST_F(DownloadScheduler, BadPackFailsItsArchivesAndIsNotKept) {
-    AddArchives({"a", "b"});
+TEST_F(DownloadScheduler, PackIsReadAgainOrLeft) {
+    AddArchives({"a", "b", "c"});
     release.AddPack("lzmas/pack", {"a", "b"});
+    release.AddPack("lzmas/shipped", {"c"});
+    auto text = [](const content::Bytes& bytes) { return std::string(bytes.begin(), bytes.end()); };
+    auto rotten = [](const std::string& pack) {
+        return pack.substr(0, 12) + std::string(pack.size() - 12, '\xff');
+    };
+    files = release.Files();
+    const std::string name = FileOf("lzmas/pack"), shipped = FileOf("lzmas/shipped"),
+                      good = text(files[name]);
+    world.folder.Write("packaged/file_list.txt", "AssetBundle/" + shipped);
+    world.folder.Write("packaged/AssetBundle/" + shipped, rotten(text(files[shipped])));
     Publish();
-    std::string good(files[FileOf("lzmas/pack")].begin(), files[FileOf("lzmas/pack")].end());
-    std::string rotten = good.substr(0, 12) + std::string(good.size() - 12, '\xff');
     Replace("lzmas/pack", {.status = 500});
     Request("a");
     Request("b");
@@ -273,14 +290,55 @@ TEST_F(DownloadScheduler, BadPackFailsItsArchivesAndIsNotKept) {
     EXPECT_THAT(Taken(), ElementsAre(Answer{"a", BadError}, Answer{"b", BadError}));
     EXPECT_EQ(server.Calls().size(), 2u);
 
-    Replace("lzmas/pack", {.body = rotten});
-    Request("a");
-    Frames(3);
-    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", ExceptionFile}));
+    world.folder.Write("persistent/" + name, rotten(good));
     Replace("lzmas/pack", {.body = good});
     Request("a");
-    Frames(3);
-    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}));
+    Request("c");
+    Frames(4);
+    EXPECT_THAT(Taken(), testing::UnorderedElementsAre(Answer{"a", Succ}, Answer{"c", Succ}));
+    EXPECT_EQ(world.folder.Read("persistent/" + name), good);
+    EXPECT_EQ(CountCalls("lzmas/shipped"), 1u);
+    EXPECT_EQ(CountCalls("a") + CountCalls("c"), 0u);
+}
+
+// The archives are there by themselves, too.
+TEST_F(DownloadScheduler, ArchivesThatAPackDoesNotYieldTravelAlone) {
+    AddArchives({"a", "b"});
+    release.AddPack("lzmas/pack", {"a", "b"});
+    Publish();
+    std::string damaged(files[FileOf("lzmas/pack")].begin(), files[FileOf("lzmas/pack")].end());
+    Replace("lzmas/pack", {.body = damaged.substr(0, 12) + std::string(damaged.size() - 12, '\xff')});
+    Request("a");
+    Request("b");
+    Frames(8);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}, Answer{"b", Succ}));
+    EXPECT_FALSE(std::filesystem::exists(world.folder.path / "persistent" / FileOf("lzmas/pack")));
+}
+
+TEST_F(DownloadScheduler, DownloadsThatDifferFromTheirDigestAreFetchedOnceMore) {
+    for (const char* name : {"flipped", "other", "third"}) release.AddArchive(name, ArchiveBytes(name, 9));
+    Publish();
+    auto damaged = [&](const std::string& name) {
+        std::string text(files[FileOf(name)].begin(), files[FileOf(name)].end());
+        text.back() ^= 1;  // still an archive
+        return text;
+    };
+    const content::Bytes& sound = files[FileOf("flipped")];
+    const std::string good(sound.begin(), sound.end());
+    server.OnEach("/main/" + FileOf("flipped"), {{.body = damaged("flipped")}, {.body = good}});
+    Request("flipped");
+    Frames(6);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"flipped", Succ}));
+    EXPECT_EQ(world.folder.Read("persistent/" + FileOf("flipped")), good);
+
+    // The same bytes twice: the version texts are no digests of the files, which nobody asks again.
+    for (const char* name : {"other", "third"}) {
+        Replace(name, {.body = damaged(name)});
+        Request(name);
+        Frames(6);
+        EXPECT_THAT(Taken(), ElementsAre(Answer{name, Succ}));
+        EXPECT_EQ(CountCalls(name), name == std::string("other") ? 2u : 1u);
+    }
 }
 
 TEST_F(DownloadScheduler, NothingOutlivesClear) {

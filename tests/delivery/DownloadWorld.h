@@ -28,7 +28,7 @@ using namespace QelEngine::WebGL;
 class DownloadWorld : public testing::Test {
 protected:
     DownloadWorld() {
-        RegisterCoreTypes(world.engine.types);
+        core::RegisterTypes(world.engine.types);
         QELEngine::OnFirstSceneLoaded();
         WebGLSharedBuffers::Initialize();
         WebGLLzmaBundles::Initialize();

@@ -11,7 +11,7 @@
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
-#include "delivery/WebGLLuaConfuse.h"
+#include "script/WebGLLuaConfuse.h"
 #include "support/Packs.h"
 #include "support/TestEngine.h"
 
@@ -196,6 +196,17 @@ TEST(StringPool, RingHandsOutItsOldestSlotAgain) {
     EXPECT_EQ(StringPool::IdToLuaString(1), "1");
     EXPECT_EQ(StringPool::IdToLuaString(StringPool::maxLuaStrCount), "");
     EXPECT_EQ(StringPool::IdToLuaString(-1), "");
+}
+
+// A few bytes of Brotli may unpack to millions of records.
+TEST_F(InitialConfiguration, TablesEndAtTheirFirstImpossibleRecord) {
+    content::ByteWriter texts;
+    texts.I32(1).I32(4);  // one text, which is empty
+    std::vector<content::Bytes> sections(14, content::Bytes(1 << 20));
+    sections[0] = texts.bytes;
+    EXPECT_FALSE(Read(sections));
+    EXPECT_LE(world.log.size(), 14u);
+    EXPECT_TRUE(WebGLAssetBundleManifest::LuaAbList().empty());
 }
 
 }  // namespace

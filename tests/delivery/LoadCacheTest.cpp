@@ -14,21 +14,6 @@ using testing::ElementsAre;
 
 namespace {
 
-struct FinishedTransfer final : engine::HttpTransfer {
-    explicit FinishedTransfer(engine::Bytes bytes) {
-        response.result = engine::HttpResult::Success;
-        response.body = std::make_shared<engine::Bytes>(std::move(bytes));
-    }
-    const std::string& Url() const override { return url; }
-    const engine::HttpResponse& Response() const override { return response; }
-    uint64_t ReceivedBytes() const override { return response.body->size(); }
-    void Abort() override { disposed = true; }
-
-    std::string url;
-    engine::HttpResponse response;
-    bool disposed = false;
-};
-
 class LoadCache : public testing::Test {
 protected:
     ~LoadCache() override { Cache::Clear(); }
@@ -36,16 +21,15 @@ protected:
     static engine::Bytes Content(size_t padding = 0) {
         return content::ArchiveWriter("misc/bundle").AddText("a.txt", std::string(padding, 'a')).Write();
     }
-    std::shared_ptr<FinishedTransfer> Write(const std::string& name, engine::Bytes bytes, bool isSync = true,
-                                            LoadPriority priority = LoadPriority::High, int sizeOff = 0) {
-        auto transfer = std::make_shared<FinishedTransfer>(bytes);
+    void Write(const std::string& name, engine::Bytes bytes, bool isSync = true,
+               LoadPriority priority = LoadPriority::High, int sizeOff = 0) {
         auto done = [this](const Ref<Archive>& archive, LoadResult result) {
             archives.push_back(archive);
             results.push_back(result);
         };
-        Cache::TryWriteCache(name, "5", "", false, int32_t(bytes.size()) + sizeOff, transfer, done, isSync,
+        Cache::TryWriteCache(name, "5", "", false, int32_t(bytes.size()) + sizeOff,
+                             std::make_shared<engine::Bytes>(bytes), done, isSync,
                              std::make_shared<LoadPriority>(priority));
-        return transfer;
     }
     static Ref<Archive> Read(const std::string& name, size_t size) {
         return Cache::TryReadCache(name, "5", "", false, int32_t(size));
@@ -62,7 +46,7 @@ TEST_F(LoadCache, WrittenArchivesAreReadBack) {
     EXPECT_FALSE(Cache::IsUseCache());
     Cache::Initialize();
     EXPECT_FALSE(Read("misc/bundle", bytes.size()));
-    EXPECT_TRUE(Write("misc/bundle", bytes)->disposed);
+    Write("misc/bundle", bytes);
     EXPECT_THAT(Taken(), ElementsAre(LoadResult::Succ));
     EXPECT_EQ(archives[0]->Name(), "misc/bundle");
     EXPECT_TRUE(std::filesystem::exists(world.folder.path / "persistent/misc/bundle_5"));
@@ -78,22 +62,29 @@ TEST_F(LoadCache, WrittenArchivesAreReadBack) {
 
 TEST_F(LoadCache, BadDownloadsLeaveNoFile) {
     Cache::Initialize();
-    EXPECT_TRUE(Write("short", Content(), true, LoadPriority::High, 1)->disposed);
+    Write("short", Content(), true, LoadPriority::High, 1);
     EXPECT_TRUE(world.Logged("[WebGLLoadCache] TryWriteCache 失败, 大小不一致, short 5 "));
     Write("../outside", Content());
     Write("/tmp/outside", Content());
-    world.folder.Write("persistent/file", "in the way");
-    Write("file/inside", Content());
-    EXPECT_THAT(Taken(), ElementsAre(LoadResult::ErrorFile, LoadResult::ErrorFile, LoadResult::ErrorFile,
-                                     LoadResult::ErrorFile));
+    EXPECT_THAT(Taken(), ElementsAre(LoadResult::ErrorFile, LoadResult::ErrorFile, LoadResult::ErrorFile));
     Write("garbage", {1, 2, 3});
     EXPECT_THAT(Taken(), ElementsAre(LoadResult::ExceptionFile));
     EXPECT_THAT(archives, testing::Each(nullptr));
     int files = 0;
     for (const auto& at : std::filesystem::recursive_directory_iterator(world.folder.path))
         files += at.is_regular_file();
-    EXPECT_EQ(files, 1);
+    EXPECT_EQ(files, 0);
     EXPECT_FALSE(Read("../outside", 1));
+}
+
+TEST_F(LoadCache, ArchivesOpenWithoutRoomForTheirFiles) {
+    Cache::Initialize();
+    world.folder.Write("persistent/file", "in the way");
+    for (LoadPriority priority : {LoadPriority::High, LoadPriority::StealLow})
+        Write("file/inside", Content(), true, priority);
+    EXPECT_THAT(Taken(), ElementsAre(LoadResult::Succ, LoadResult::Succ));
+    EXPECT_THAT(archives, testing::Each(testing::Truly([](const auto& archive) { return bool(archive); })));
+    EXPECT_EQ(world.CountLogged("WriteCache 失败"), 1);
 }
 
 TEST_F(LoadCache, BrokenFilesAreGivenUp) {
@@ -123,10 +114,8 @@ TEST_F(LoadCache, WaitingWritesArePaced) {
     EXPECT_THAT(Frames(), ElementsAre(10, 2, 0));
     for (int i = 0; i < 3; ++i) Write("large" + std::to_string(i), Content(2 << 20), false);
     EXPECT_THAT(Frames(), ElementsAre(2, 1, 0));
-    auto dropped = Write("dropped", Content(), false);
-    EXPECT_FALSE(dropped->disposed);
+    Write("dropped", Content(), false);
     Cache::Clear();
-    EXPECT_TRUE(dropped->disposed);
     EXPECT_THAT(Frames(), ElementsAre(0));
     EXPECT_TRUE(Cache::IsUseCache());
     EXPECT_TRUE(world.log.empty());
@@ -141,7 +130,7 @@ TEST_F(LoadCache, CallbackMayStopTheCache) {
     for (int i = 0; i < 3; ++i)
         Cache::TryWriteCache(
             "a" + std::to_string(i), "5", "", false, int32_t(bytes.size()),
-            std::make_shared<FinishedTransfer>(bytes),
+            std::make_shared<engine::Bytes>(bytes),
             [&](const Ref<Archive>&, LoadResult) {
                 ++calls;
                 Cache::Clear();

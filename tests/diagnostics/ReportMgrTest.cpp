@@ -4,8 +4,9 @@
 
 #include "app/JavaSide.h"
 #include "core/JsonConvert.h"
+#include "core/QELEngine.h"
+#include "core/RegisterTypes.h"
 #include "platform/WebGLChannelAgent.h"
-#include "root/GameRoot.h"
 #include "support/HttpServer.h"
 #include "support/TestEngine.h"
 
@@ -15,8 +16,8 @@ class ReportMgrTest : public testing::Test {
 protected:
     ReportMgrTest() {
         java.Register(*world.engine.java);
-        world.engine.types.Add<GameRoot>();
-        engine::SceneObject::Create("GameRoot")->AddComponent<GameRoot>()->SetEnabled(false);
+        core::RegisterTypes(world.engine.types);
+        QelEngine::QELEngine::CheckRuntimeInstance();
         WebGLChannelAgent::platSetting = engine::CreateAsset<WebGLPlatSetting>();
     }
     ~ReportMgrTest() override { ReportMgr::queryTab = nullptr; }

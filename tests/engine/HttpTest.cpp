@@ -82,6 +82,17 @@ TEST_F(HttpTest, ReadsLocalFilesButIsNeverSentToThem) {
     }
 }
 
+TEST_F(HttpTest, AnswersHaveALimit) {
+    server.On("/x", {.body = "12345"});
+    world.folder.Write("x", "12345");
+    for (const std::string& url : {server.Url("/x"), "file://" + (world.folder.path / "x").string()}) {
+        EXPECT_EQ(Fetch({.url = url, .maxSize = 5}).Text(), "12345");
+        const HttpResponse response = Fetch({.url = url, .maxSize = 4});
+        EXPECT_FALSE(response.Ok());
+        EXPECT_THAT(response.error, HasSubstr("too long"));
+    }
+}
+
 // Meets one client with a certificate that it signed itself.
 class ForgedServer {
 public:

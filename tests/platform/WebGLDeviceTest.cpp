@@ -1,12 +1,10 @@
 #include "platform/WebGLDevice.h"
 
 #include "core/SystemInfos.h"
-#include "delivery/WebGLMemory.h"
 #include "platform/PlatformWorld.h"
 #include "platform/WebGLPlayerPrefs.h"
 
 using QelEngine::WebGL::MemoryCapacity;
-using QelEngine::WebGL::WebGLMemory;
 
 namespace {
 
@@ -33,7 +31,7 @@ TEST_F(DeviceTest, MemoryClassFollowsHostAndPlatform) {
     for (const auto& sample : Cases) {
         Use(sample.type, sample.host);
         WebGLDevice::CalcMemoryCapacity();
-        EXPECT_EQ(WebGLMemory::memoryCapacity, sample.capacity) << int(sample.type) << ' ' << sample.host;
+        EXPECT_EQ(WebGLDevice::memoryCapacity, sample.capacity) << int(sample.type) << ' ' << sample.host;
     }
 }
 

@@ -16,7 +16,7 @@ constexpr int32_t Tint = 1, Scroll = 2;
 class PropertyBlocks : public test::AssetWorld {
 protected:
     PropertyBlocks() {
-        RegisterRenderTypes(world.engine.types);
+        render::RegisterTypes(world.engine.types);
         auto effect = [](const char* particles) {
             return base::Format(R"({"name":"fx","components":[{"type":"Engine.ParticleRenderer"},{0},
                 {"type":"QelEngine.QELEffect","cullingRendererList":[{"renderer":""}]}]})",

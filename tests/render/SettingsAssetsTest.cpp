@@ -14,7 +14,7 @@ namespace {
 
 TEST(SettingsAssets, LastLoadedOneServesUntilItIsCleared) {
     test::TestEngine world;
-    RegisterRenderTypes(world.engine.types);
+    render::RegisterTypes(world.engine.types);
     auto pipeline = engine::CreateAsset<QelEngine::TarnRenderPipelineAsset>("pipeline");
     auto load = [&](const char* text) {
         return engine::ReadAsset(nlohmann::json::parse(text), [&](auto&, auto&) { return pipeline; });

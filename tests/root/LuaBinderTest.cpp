@@ -13,7 +13,7 @@
 class LuaBinderTest : public testing::Test, public test::ScriptState {
 protected:
     LuaBinderTest() {
-        RegisterCoreTypes(world.engine.types);
+        core::RegisterTypes(world.engine.types);
         LuaBinder::Bind(*state);
         DelegateFactory::Init();
         state->Start();

@@ -267,12 +267,14 @@ TEST_F(LoaderTest, EachKindOfDeviceHasItsOwnContent) {
     client.Step();
     WebGLLoader& loader = *GameRoot::Instance->Loader();
     auto load = [&](bool useDxt, bool isMobileWeb, bool isUseWebGL2) {
-        loader.useDxt = useDxt;
-        loader.isMobileWeb = isMobileWeb;
-        loader.StartLoad({.queryUrls = {server.Url("/query")}, .isUseWebGL2 = isUseWebGL2}, {}, {});
-        loader.assetVersion.clear();
-        for (int i = 0; i < 60 && loader.assetVersion.empty(); ++i) client.Step();
-        return loader.assetVersion + " " + GameRoot::GetUpdateUrl();
+        WebGLUpdateUrl::OnGameStop();
+        loader.StartLoad({.queryUrls = {server.Url("/query")},
+                          .isUseWebGL2 = isUseWebGL2,
+                          .useDxt = useDxt,
+                          .isMobileWeb = isMobileWeb},
+                         {}, {});
+        for (int i = 0; i < 60 && GameRoot::GetUpdateUrl().empty(); ++i) client.Step();
+        return loader.GetAssetVersion() + " " + GameRoot::GetUpdateUrl();
     };
     EXPECT_EQ(load(false, false, false), "a1 http://nobody/Web/PC");
     EXPECT_EQ(load(true, false, false), "b2 http://nobody/Web/dxt");

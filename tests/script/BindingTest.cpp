@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "delivery/WebGLLuaConfuse.h"
 #include "script/CallbackTypes.h"
+#include "script/WebGLLuaConfuse.h"
 #include "support/ScriptState.h"
 
 namespace binding_test {  // named: templates keep these types in their lambdas

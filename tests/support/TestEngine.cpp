@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/Http.h"
+#include "root/Connections.h"
 #include "support/HttpServer.h"
 
 namespace test {
@@ -37,6 +38,7 @@ static engine::Folders MakeFolders(const std::filesystem::path& root) {
 }
 
 TestEngine::TestEngine() : engine(MakeFolders(folder.path)) {
+    root::ConnectAreas();
     engine.time.clock = [this] { return now; };
     engine.random.seed(1);
     engine.device.reservedMemory = engine.device.heapMemory = [] { return 0; };

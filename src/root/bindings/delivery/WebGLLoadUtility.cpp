@@ -3,8 +3,14 @@
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
+using Utility = QelEngine::WebGL::WebGLLoadUtility;
+
+static void RequestGet(const std::string& url, const Callback_bool_string& complete, int32_t tryCount,
+                       int32_t timeout) {
+    Utility::RequestGet(url, complete, tryCount, timeout);
+}
+
 void BindWebGLLoadUtility(script::ClassTree& tree) {
-    using Utility = QelEngine::WebGL::WebGLLoadUtility;
     tree.Class<Utility>()
         .Fn<&Utility::Initialize>("Initialize")
         .Fn<&Utility::Clear>("Clear")
@@ -15,5 +21,5 @@ void BindWebGLLoadUtility(script::ClassTree& tree) {
         .Fn<&Utility::SetMaxSynLoadCountOnce>("SetMaxSynLoadCountOnce")
         .Fn<&Utility::SetIsUseSyncLoadFromWxCache>("SetIsUseSyncLoadFromWxCache")
         .Fn<&Utility::IsDownloaded>("IsDownloaded")
-        .Fn<script::Opt<&Utility::RequestGet, 8, 60>>("RequestGet");
+        .Fn<script::Opt<&RequestGet, 8, 60>>("RequestGet");
 }

@@ -1,17 +1,17 @@
-#include "delivery/WebGLBaseRes.h"
+#include "assets/WebGLBaseRes.h"
 
 #include <charconv>
 #include <optional>
 #include <sstream>
 #include <string_view>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 
 #include "assets/MaterialDatas.h"
 #include "assets/MeshAttach.h"
 #include "assets/TypedPools.h"
 #include "base/Format.h"
+#include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLDatabase.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
@@ -35,7 +35,6 @@ using Policies = std::unordered_map<std::string, Policy>;
 
 namespace {
 struct State {
-    std::unordered_set<std::string> cacheAbNameSet;
     Policies<AssetUnloadPolicy> assetUnloadPolicyDic;
     Policies<GoDestroyPolicy> goDestroyPolicyDic;
     std::unordered_map<std::string, bool> donotDestroyGoAndAttachDic;  // false until the template is loaded
@@ -61,7 +60,6 @@ static Policy Find(const Policies<Policy>& policies, const std::string& abName,
 
 void WebGLBaseRes::Initialize(const WebGLBaseResSetting& setting) {
     State next;
-    next.cacheAbNameSet.insert(setting.cacheAbNames.begin(), setting.cacheAbNames.end());
     Enter(next.assetUnloadPolicyDic, setting.unloadInMemWarmNames, AssetUnloadPolicy::UnloadInMemWarm);
     Enter(next.assetUnloadPolicyDic, setting.unloadInMemDangerousNames,
           AssetUnloadPolicy::UnloadInMemDangerous);
@@ -74,11 +72,17 @@ void WebGLBaseRes::Initialize(const WebGLBaseResSetting& setting) {
         next.donotDestroyGoAndAttachDic.try_emplace(name, false);
     next.enterBornScenePreloadAsset = setting.enterBornScenePreloadAsset;
     state = std::move(next);
+    WebGLBundleCache::SetDontDestroy({setting.cacheAbNames.begin(), setting.cacheAbNames.end()});
 }
 
-void WebGLBaseRes::Dispose() { state = {}; }
+void WebGLBaseRes::Dispose() {
+    state = {};
+    WebGLBundleCache::SetDontDestroy({});
+}
 
-bool WebGLBaseRes::IsHoldCacheAb(const std::string& abName) { return state.cacheAbNameSet.contains(abName); }
+bool WebGLBaseRes::IsHoldCacheAb(const std::string& abName) {
+    return WebGLBundleCache::IsBundleDontDestory(abName);
+}
 
 AssetUnloadPolicy WebGLBaseRes::GetAssetUnloadPolicy(const std::string& abName,
                                                      const std::string& assetName) {

@@ -1,4 +1,4 @@
-#include "core/UtilClient.h"
+#include "platform/UtilClient.h"
 
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"

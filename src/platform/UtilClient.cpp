@@ -1,13 +1,13 @@
-#include "core/UtilClient.h"
+#include "platform/UtilClient.h"
 
 #include <map>
 
 #include "base/Base64.h"
 #include "base/Format.h"
+#include "core/QELEngine.h"
 #include "core/RunNumber.h"
 #include "core/WebGLLoginLog.h"
 #include "engine/Engine.h"
-#include "root/GameRoot.h"
 
 using engine::HttpRequest;
 using engine::HttpTransfer;
@@ -43,7 +43,7 @@ static engine::Routine Exchange(HttpRequest request, Callback_bool_string comple
 }
 
 static void Start(HttpRequest request, const Callback_bool_string& complete) {
-    GameRoot::Instance->StartRoutine(Exchange(std::move(request), complete));
+    QelEngine::QELEngine::ExecuteStartRoutine(Exchange(std::move(request), complete));
 }
 
 // What is posted may be secret: the log tells only how much it was.

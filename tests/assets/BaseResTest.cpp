@@ -1,4 +1,4 @@
-#include "delivery/WebGLBaseRes.h"
+#include "assets/WebGLBaseRes.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "core/UtilClient.h"
+#include "platform/UtilClient.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -8,11 +8,12 @@
 #include "app/JavaSide.h"
 #include "app/ObjectLayers.h"
 #include "core/GameLayers.h"
+#include "core/QELEngine.h"
+#include "core/RegisterTypes.h"
 #include "core/String_Int_Key.h"
 #include "core/WebGLLoginLog.h"
 #include "engine/Collider.h"
 #include "engine/Engine.h"
-#include "root/GameRoot.h"
 #include "support/HttpServer.h"
 #include "support/TestEngine.h"
 
@@ -26,9 +27,8 @@ class UtilClientTest : public testing::Test {
 protected:
     UtilClientTest() {
         java.Register(*world.engine.java);
-        world.engine.types.Add<GameRoot>();
-        root = engine::SceneObject::Create("GameRoot")->AddComponent<GameRoot>();
-        root->SetEnabled(false);  // only hosts the requests
+        core::RegisterTypes(world.engine.types);
+        QelEngine::QELEngine::CheckRuntimeInstance();
     }
     ~UtilClientTest() override {
         WebGLLoginLog::OnGameStop();
@@ -42,7 +42,6 @@ protected:
     app::JavaSide java;
     test::HttpServer server;
     test::TestEngine world;
-    engine::Ref<GameRoot> root;
     std::vector<std::string> heard;
 };
 
@@ -89,7 +88,7 @@ TEST_F(UtilClientTest, ARequestEndsWithItsHost) {
     server.On("/slow", {.body = "late", .withholdAfter = 0});
     UtilClient::RequestGet(server.Url("/slow"), Note());
     world.Step();
-    engine::DestroyImmediate(&root->Owner());
+    QelEngine::QELEngine::ExecuteStopAllRoutines();
     server.Release();
     world.Steps(2);
     EXPECT_TRUE(heard.empty());

@@ -1,4 +1,5 @@
-// What the loader fetches in the background while the player logs in; none of it can fail the game.
+#include "root/PreloadSteps.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -19,12 +20,11 @@
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLStealDownload.h"
 #include "engine/SpriteAtlas.h"
-#include "root/WebGLLoader.h"
+#include "root/ScriptPacks.h"
 
 namespace QelEngine::WebGL {
 
-using Step = WebGLLoader::PreLoadStepType;
-using State = WebGLLoader::State;
+using Step = PreloadSteps::PreLoadStepType;
 
 namespace {
 
@@ -61,24 +61,24 @@ constexpr int32_t NewPlayerLevel = WebGLAliasAtlas::aliasAtlasName_Xinshou0_Leve
 
 // ---- arming -------------------------------------------------------------------------------------
 
-void WebGLLoader::AddPreloadStep(PreLoadStepType step) {
+void PreloadSteps::AddPreloadStep(PreLoadStepType step) {
     if (StateOf(step) == State::None) StateOf(step) = State::WaitLoad;
 }
 
 // What is under way goes on, but the next step needn't wait for it.
-void WebGLLoader::StopPreloadStep(PreLoadStepType step) {
+void PreloadSteps::StopPreloadStep(PreLoadStepType step) {
     if (StateOf(step) == State::WaitLoad || StateOf(step) == State::Loading)
         StateOf(step) = State::LoadCancel;
 }
 
-bool WebGLLoader::IsGameBaseLoaded() {
+bool PreloadSteps::IsGameBaseLoaded() {
     return std::ranges::all_of(std::initializer_list<Step>{Step::GamebaseLzma, Step::GamebaseXinshouLzma,
                                                            Step::GameAttachLzma, Step::GameAttachXinshouLzma,
                                                            Step::SmallGameLzma, Step::MainUIAliasSpriteAtlas},
                                [&](Step step) { return StateOf(step) == State::LoadSucc; });
 }
 
-void WebGLLoader::RegisterGameBaseLzmaLoadSuccCallback(const Callback& callback) {
+void PreloadSteps::RegisterGameBaseLzmaLoadSuccCallback(const Callback& callback) {
     AddPreloadStep(Step::MainUIAliasSpriteAtlas);  // nobody else asks for it
     if (!SystemInfos::s_isAssetBundle || IsGameBaseLoaded()) return callback();
     gameBaseLzmaLoadSuccCallback = callback;
@@ -86,7 +86,7 @@ void WebGLLoader::RegisterGameBaseLzmaLoadSuccCallback(const Callback& callback)
 
 // ---- running ------------------------------------------------------------------------------------
 
-void WebGLLoader::UpdatePreloadStep() {
+void PreloadSteps::Update() {
     if (QELTime::GetFrameTime() < nextPreloadTime || !SystemInfos::s_isAssetBundle) return;
     const auto next = std::ranges::find(preloadStepDic, State::WaitLoad);
     if (next == preloadStepDic.end() || std::ranges::count(preloadStepDic, State::Loading)) return;
@@ -95,7 +95,16 @@ void WebGLLoader::UpdatePreloadStep() {
     RunPreloadStep(Step(next - preloadStepDic.begin()));
 }
 
-void WebGLLoader::RunPreloadStep(PreLoadStepType step) {
+void PreloadSteps::Start() {
+    preloadStepDic = {};
+    isRunning = true;
+}
+void PreloadSteps::Stop() {
+    isRunning = false;
+    gameBaseLzmaLoadSuccCallback = {};
+}
+
+void PreloadSteps::RunPreloadStep(PreLoadStepType step) {
     const PreloadInfo& info = PreloadInfos[size_t(step)];
     const std::string& scene = preloadParams.gameSceneBundleName;
     const int32_t roleLevel = WebGLGameEngineEvent::roleLevel;
@@ -111,7 +120,7 @@ void WebGLLoader::RunPreloadStep(PreLoadStepType step) {
             return LoadLoginCGAB();
         case Step::XinshouLuaLzma:
         case Step::GameLuaLzma:
-            return LoadLuaLzmaBundles(
+            return scriptPacks.LoadLuaLzmaBundles(
                 {}, [=, this](bool) { OnCompletePreloadStep(step); }, step == Step::XinshouLuaLzma);
         case Step::FontDefaultTTF:
             return PreloadArchive("font_ttfs", step);
@@ -132,7 +141,7 @@ void WebGLLoader::RunPreloadStep(PreLoadStepType step) {
     OnCompletePreloadStep(step);
 }
 
-void WebGLLoader::OnCompletePreloadStep(PreLoadStepType step) {
+void PreloadSteps::OnCompletePreloadStep(PreLoadStepType step) {
     if (!isRunning) return;
     StateOf(step) = State::LoadSucc;
     if (IsGameBaseLoaded()) std::exchange(gameBaseLzmaLoadSuccCallback, {})();
@@ -144,7 +153,7 @@ void WebGLLoader::OnCompletePreloadStep(PreLoadStepType step) {
 // ---- what the steps load ------------------------------------------------------------------------
 
 // An archive that travels in a pack brings the whole pack with it.
-void WebGLLoader::LoadLzmaAndLoadAB(const std::string& lzmaName, PreLoadStepType step) {
+void PreloadSteps::LoadLzmaAndLoadAB(const std::string& lzmaName, PreLoadStepType step) {
     const std::string bundleName = WebGLLzmaBundles::GetFirstABName(lzmaName);
     if (!WebGLLzmaBundles::IsValid(lzmaName) || bundleName.empty()) return OnCompletePreloadStep(step);
     WebGLLoginLog::LogStep(base::Format("[WebGLLoader] LoadLzmaAndLoadAB start, lzmaname = {0}", lzmaName));
@@ -158,12 +167,12 @@ void WebGLLoader::LoadLzmaAndLoadAB(const std::string& lzmaName, PreLoadStepType
     WebGLLoadUtility::DownloadAssetBundle(bundleName, complete, LoadPriority::WxSync);
 }
 
-void WebGLLoader::PreloadArchive(const std::string& bundleName, PreLoadStepType step) {
+void PreloadSteps::PreloadArchive(const std::string& bundleName, PreLoadStepType step) {
     auto complete = [=, this](const std::string&, bool) { OnCompletePreloadStep(step); };
     WebGLLoadUtility::StealDownload(bundleName, true, complete, ArchiveCacheTime);
 }
 
-void WebGLLoader::LoadMainUIAtlas() {
+void PreloadSteps::LoadMainUIAtlas() {
     auto complete = [this](int32_t assetId, const engine::Ref<engine::Object>&) {
         AssetLoadPools::Release(assetId);
         OnCompletePreloadStep(Step::MainUIAliasSpriteAtlas);
@@ -172,7 +181,7 @@ void WebGLLoader::LoadMainUIAtlas() {
                               engine::SpriteAtlas::Info, complete, LoadPriority::WxSync, false);
 }
 
-void WebGLLoader::LoadLoginCGAB() {
+void PreloadSteps::LoadLoginCGAB() {
     std::vector<std::string>& names = preloadParams.loginCgs;
     if (names.empty() || StateOf(Step::LoginCgAB) == State::LoadCancel)
         return OnCompletePreloadStep(Step::LoginCgAB);

@@ -1,4 +1,4 @@
-#include "delivery/WebGLLuaConfuse.h"
+#include "script/WebGLLuaConfuse.h"
 
 namespace QelEngine::WebGL {
 
@@ -13,6 +13,7 @@ bool WebGLLuaConfuse::ReadDataInBuffer(base::ByteReader section) {
     auto* names = &oldNewDic;
     while (section.Left() > 0) {
         const std::string_view oldName = section.Text16(), newName = section.Text16();
+        if (oldName.empty()) section.Fail();
         if (!section.Ok()) break;
         if (oldName == openProfileConfuseSplitFlag && newName == openProfileConfuseSplitFlag)
             names = &oldNewInProfileDic;

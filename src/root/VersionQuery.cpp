@@ -1,10 +1,11 @@
-// The loader's first steps: who serves the content, whether the package is current, and which version it
-// gets.
+#include "root/VersionQuery.h"
+
 #include <charconv>
 #include <memory>
 #include <optional>
 #include <random>
 #include <stdexcept>
+#include <utility>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -17,45 +18,68 @@
 #include "engine/Engine.h"
 #include "platform/DeviceTool.h"
 #include "platform/WebGLPlayerPrefs.h"
-#include "root/WebGLLoader.h"
 
 using namespace Json::Analysis;
 
 namespace QelEngine::WebGL {
 
-using Step = WebGLLoader::LoadStepType;
+using Step = LoadSteps::LoadStepType;
+
+// Null when the text is no JSON object.
+static std::shared_ptr<JsonObject> ParseObject(const std::string& text) {
+    try {
+        return std::dynamic_pointer_cast<JsonObject>(JsonConvert::AnalysisJson(text));
+    } catch (const JsonAnalysisException&) {
+        return nullptr;
+    }
+}
 
 // ---- the request --------------------------------------------------------------------------------
 
-void WebGLLoader::RequestQueryUrl() {
-    const bool isAudit = curQueryUrlIndex < 0;
-    if (!isAudit && loadParams.queryUrls.empty()) return OnLoadFail(Step::QueryUrl, "连接服务器失败");
-    const std::string url =
-        isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls[size_t(curQueryUrlIndex)];
-    OnLoadStepStart(Step::QueryUrl);
-    WebGLPlayerPrefs::SetInt("CS_START_REQUIRE_QUERY_FLAG_KEY", 1);
-    auto complete = [=, this](bool ok, const std::string& content) {
-        if (loadResult.isLoading) OnQueryRequestCallback(url, ok, content);
-    };
-    WebGLLoadUtility::RequestGet(url, complete, 8, 15);
+static constexpr int32_t QueryTryCount = 8;
+
+void VersionQuery::Start() {
+    curQueryUrlIndex = loadParams.auditQueryUrl.empty() ? 0 : -1;
+    RequestQueryUrl(QueryTryCount);
 }
 
-void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc,
-                                         const std::string& content) {
-    if (!isSucc) {
-        if (curQueryUrlIndex >= 0 && size_t(curQueryUrlIndex) + 1 < loadParams.queryUrls.size()) {
-            ++curQueryUrlIndex;
-            return RequestQueryUrl();
-        }
-        engine::LogError(base::Format("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl));
-        return OnLoadFail(Step::QueryUrl, "连接服务器失败");
+std::string VersionQuery::GetQueryContent() { return std::exchange(queryContent, {}); }
+
+void VersionQuery::RequestQueryUrl(int32_t tryCount) {
+    const bool isAudit = curQueryUrlIndex < 0;
+    if (!isAudit && loadParams.queryUrls.empty()) return steps.OnLoadFail(Step::QueryUrl, "连接服务器失败");
+    const std::string url =
+        isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls[size_t(curQueryUrlIndex)];
+    if (tryCount == QueryTryCount) steps.OnLoadStepStart(Step::QueryUrl);
+    WebGLPlayerPrefs::SetInt("CS_START_REQUIRE_QUERY_FLAG_KEY", 1);
+    auto complete = [=, this](bool ok, const std::string& content) {
+        if (!steps.IsLoading()) return;
+        if (!ok) return OnQueryFail(url, "连接服务器失败");
+        queryContent = DecodeQueryContent(content);
+        queryContentTab = ParseObject(queryContent);
+        if (queryContentTab) return OnQueryAnswer(url);
+        // Such as the login page of a public network.
+        if (tryCount > 1) return RequestQueryUrl(tryCount - 1);
+        OnQueryFail(url, "Query解析失败");
+    };
+    WebGLLoadUtility::RequestGet(url, complete, tryCount, 15);
+}
+
+void VersionQuery::OnQueryFail(const std::string& queryUrl, const std::string& reason) {
+    if (curQueryUrlIndex >= 0 && size_t(curQueryUrlIndex) + 1 < loadParams.queryUrls.size()) {
+        ++curQueryUrlIndex;
+        return RequestQueryUrl(QueryTryCount);
     }
-    queryContent = DecodeQueryContent(content);
-    if (std::string reason; !CheckQueryDataIsValid(reason)) return OnLoadFail(Step::QueryUrl, reason);
-    OnLoadStepSuccess(Step::QueryUrl);
+    engine::LogError(base::Format("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl));
+    steps.OnLoadFail(Step::QueryUrl, reason);
+}
+
+void VersionQuery::OnQueryAnswer(const std::string& queryUrl) {
+    if (std::string reason; !CheckQueryDataIsValid(reason)) return steps.OnLoadFail(Step::QueryUrl, reason);
+    steps.OnLoadStepSuccess(Step::QueryUrl);
     const int32_t update = CheckPkgVertion();
-    if (update < 0) return OnLoadFail(Step::ApkUpdate, "执行换包失败");
-    OnLoadStepSuccess(Step::ApkUpdate);
+    if (update < 0) return steps.OnLoadFail(Step::ApkUpdate, "执行换包失败");
+    steps.OnLoadStepSuccess(Step::ApkUpdate);
     if (update > 0) return;  // the new package takes this one's place
     InitUpdateUrls(queryUrl);
     ChooseVersion(queryUrl);
@@ -63,28 +87,19 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
 
 // ---- the answer ---------------------------------------------------------------------------------
 
-std::string WebGLLoader::DecodeQueryContent(const std::string& content) const {
+std::string VersionQuery::DecodeQueryContent(const std::string& content) const {
     if (curQueryUrlIndex >= 0) return content;
     if (loadParams.auditQueryKey.empty())
         engine::LogError("[WebGLLoader] the settings record has no auditQueryKey");
     return DecodeUtility::UrlDecode(DecodeUtility::DecodeBase64(content, loadParams.auditQueryKey));
 }
 
-std::string WebGLLoader::QueryText(std::initializer_list<std::string_view> path) const {
+std::string VersionQuery::QueryText(std::initializer_list<std::string_view> path) const {
     const JsonElementPtr value = queryContentTab->GetValue(path);
     return value ? value->ToString() : std::string();
 }
 
-bool WebGLLoader::CheckQueryDataIsValid(std::string& invalidReason) {
-    queryContentTab = nullptr;
-    try {
-        queryContentTab = std::dynamic_pointer_cast<JsonObject>(JsonConvert::AnalysisJson(queryContent));
-    } catch (const JsonAnalysisException&) {
-    }
-    if (!queryContentTab) {
-        invalidReason = "Query解析失败";
-        return false;
-    }
+bool VersionQuery::CheckQueryDataIsValid(std::string& invalidReason) {
     if (QueryText({"ret"}) == "login block") {
         if (const std::string ip = QueryText({"msg", "ip"}); !ip.empty())
             invalidReason = base::Format("IP已被封禁：{0}", ip);
@@ -111,7 +126,7 @@ static int32_t PackageNumber(std::string version) {
     return number;
 }
 
-int32_t WebGLLoader::CheckPkgVertion() const {
+int32_t VersionQuery::CheckPkgVertion() const {
     auto isOn = std::dynamic_pointer_cast<JsonBoolean>(
         queryContentTab->GetValue({"param_list", "switch_list", "update_package"}));
     if (!isOn || !isOn->Value) return 0;
@@ -143,15 +158,15 @@ int32_t WebGLLoader::CheckPkgVertion() const {
 
 // ---- the update server --------------------------------------------------------------------------
 
-std::string WebGLLoader::UpdateUrlFormat(std::string updateUrl) const {
+std::string VersionQuery::UpdateUrlFormat(std::string updateUrl) const {
     if (updateUrl.empty()) return updateUrl;
     if (updateUrl.ends_with('/')) updateUrl.pop_back();
-    if (useDxt) updateUrl += "/dxt";
-    if (updateUrl.ends_with("/Web")) updateUrl += isMobileWeb ? "/Mobile" : "/PC";
+    if (loadParams.useDxt) updateUrl += "/dxt";
+    if (updateUrl.ends_with("/Web")) updateUrl += loadParams.isMobileWeb ? "/Mobile" : "/PC";
     return updateUrl;
 }
 
-void WebGLLoader::InitUpdateUrls(const std::string& queryUrl) {
+void VersionQuery::InitUpdateUrls(const std::string& queryUrl) {
     std::string updateUrl = QueryText({"param_list", "update_url"});
     std::string updateUrl2 = QueryText({"param_list", "update_url2"});
     for (std::string* url : {&updateUrl, &updateUrl2}) std::erase(*url, '\\');
@@ -163,12 +178,12 @@ void WebGLLoader::InitUpdateUrls(const std::string& queryUrl) {
     }
     updateUrl = UpdateUrlFormat(updateUrl);
     updateUrl2 = UpdateUrlFormat(updateUrl2);
-    WebGLUpdateUrl::Init(updateUrl, updateUrl2, setDataCDNFunc);
+    WebGLUpdateUrl::Init(updateUrl, updateUrl2, loadParams.setDataCDNFunc);
     WebGLAssetBundleManifest::Clear();
     WebGLLoadCache::Initialize();
     WebGLLoadUtility::Initialize(QueryText({"param_list", "client_ip"}));
-    if (saveFallbackUrlCallback)
-        saveFallbackUrlCallback(queryContentTab->GetArrayValue({"param_list", "fallback_url"}));
+    if (loadParams.saveFallbackUrlCallback)
+        loadParams.saveFallbackUrlCallback(queryContentTab->GetArrayValue({"param_list", "fallback_url"}));
     engine::LogInfo(base::Format(
         "[WebGLLoader] RequestQueryUrl Success {0}, UpdateUrl = {1}, UpdateUrl2 = {2}, version = {3}",
         queryUrl, updateUrl, updateUrl2, QueryText({"version_info", "assets_info", "version"})));
@@ -191,20 +206,20 @@ static bool HasVersion(const std::string& text) {
     return end != text.npos && end > 0;
 }
 
-bool WebGLLoader::UseVersion(const std::string& alternative) {
+bool VersionQuery::UseVersion(const std::string& alternative) {
     if (!HasVersion(alternative)) return false;
     assetVersion = alternative.substr(0, alternative.find('_'));
     WebGLUpdateUrl::SetAssetVersion(assetVersion);
     return true;
 }
 
-void WebGLLoader::ChooseVersion(const std::string& queryUrl) {
+void VersionQuery::ChooseVersion(const std::string& queryUrl) {
     const std::string all = QueryText({"version_info", "assets_info", "version"});
     if (all.empty() || !loadParams.overrideUpdateUrl.empty()) return LoadVersionTxt();
     auto refuse = [&] {
         engine::LogError(
             base::Format("[WebGLLoader] RequestQueryUrl Fail, version is Invalid {0}  {1}", queryUrl, all));
-        OnLoadFail(Step::QueryUrl, "version is Invalid: " + all);
+        steps.OnLoadFail(Step::QueryUrl, "version is Invalid: " + all);
     };
     if (!HasVersion(all)) return refuse();
     struct Choice {
@@ -214,8 +229,10 @@ void WebGLLoader::ChooseVersion(const std::string& queryUrl) {
     };
     std::string chosen = *Alternative(all, 0);
     for (const Choice& choice : {
-             Choice{useDxt, 1, "[WebGLLoader] RequestQueryUrl Fail，使用了DXT格式，却没有指定版本号 {0} {1}"},
-             Choice{isMobileWeb, 1, "[WebGLLoader] RequestQueryUrl Fail，mobileWeb取不到版本号 {0} {1}"},
+             Choice{loadParams.useDxt, 1,
+                    "[WebGLLoader] RequestQueryUrl Fail，使用了DXT格式，却没有指定版本号 {0} {1}"},
+             Choice{loadParams.isMobileWeb, 1,
+                    "[WebGLLoader] RequestQueryUrl Fail，mobileWeb取不到版本号 {0} {1}"},
              Choice{loadParams.isUseWebGL2, 2,
                     "[WebGLLoader] RequestQueryUrl Fail，使用了WebGL2，却没有指定版本号 {0} {1}"},
          }) {
@@ -228,40 +245,40 @@ void WebGLLoader::ChooseVersion(const std::string& queryUrl) {
     }
     if (!UseVersion(chosen)) return refuse();
     engine::LogInfo(base::Format("[WebGLLoader] useVersion = {0}", assetVersion));
-    OnLoadStepSuccess(Step::VersionTxt);
+    steps.OnLoadStepSuccess(Step::VersionTxt);
 }
 
-void WebGLLoader::LoadVersionTxt() {
-    if (!loadParams.isLoadAssetBundle) return OnLoadStepSuccess(Step::VersionTxt);
+void VersionQuery::LoadVersionTxt() {
+    if (!loadParams.isLoadAssetBundle) return steps.OnLoadStepSuccess(Step::VersionTxt);
     WebGLLoadUtility::DelDiskCacheFile("version.txt");
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     // A new address each time, so that nothing on the way answers from a cache.
     const int32_t unique = std::uniform_int_distribution(1, 999999)(engine::Current().random);
     const std::string url = base::Format("{0}/version.txt?version={1}", updateUrl, unique);
-    OnLoadStepStart(Step::VersionTxt);
+    steps.OnLoadStepStart(Step::VersionTxt);
     auto complete = [=, this](bool ok, const std::string& text) {
-        if (!loadResult.isLoading) return;
+        if (!steps.IsLoading()) return;
         if (ok) return OnVersionTxt(url, text);
-        if (SwitchFailedUpdateUrl(updateUrl)) return LoadVersionTxt();
+        if (steps.failedUrls->SwitchFrom(updateUrl)) return LoadVersionTxt();
         engine::LogError(base::Format("[WebGLLoader] LoadVersionTxt Fail {0}", url));
-        OnLoadFail(Step::VersionTxt, "");
+        steps.OnLoadFail(Step::VersionTxt, "");
     };
     WebGLLoadUtility::RequestGet(url, complete, 8, 60);
 }
 
-void WebGLLoader::OnVersionTxt(const std::string& url, const std::string& text) {
+void VersionQuery::OnVersionTxt(const std::string& url, const std::string& text) {
     std::string version = *Alternative(text, 0);
-    if (useDxt) {
+    if (loadParams.useDxt) {
         if (auto wanted = Alternative(text, 1))
             version = *wanted;
         else
             engine::LogError(base::Format(
                 "[WebGLLoader] LoadVersionTxt 失败，使用了DXT格式，却没有指定版本号, {0}", text));
     }
-    if (UseVersion(version)) return OnLoadStepSuccess(Step::VersionTxt);
+    if (UseVersion(version)) return steps.OnLoadStepSuccess(Step::VersionTxt);
     engine::LogError(
         base::Format("[WebGLLoader] LoadVersionTxt Fail, version is Invalid {0}  {1}", url, version));
-    OnLoadFail(Step::VersionTxt, "");
+    steps.OnLoadFail(Step::VersionTxt, "");
 }
 
 }  // namespace QelEngine::WebGL

@@ -14,7 +14,7 @@ public:
     static void CacheData(const std::string& key, const ScriptValue& value);
     static ScriptValue GetCacheData(const std::string& key);
 
-    // The root component hosts them: what is under way when it goes never calls back. `timeout` in seconds.
+    // The engine core hosts them: what is under way when it stops never calls back. `timeout` in seconds.
     static void RequestGet(const std::string& url, const Callback_bool_string& complete = {},
                            int32_t timeout = 60);
     static void RequestPost(const std::string& url, const std::string& postData,

@@ -1,0 +1,40 @@
+// Fetches a pack by its name until a sound copy has been read: a damaged copy goes, and an address that fails
+// gives way to the other one.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "delivery/WebGLSharedBuffers.h"
+
+namespace QelEngine::WebGL {
+
+// The addresses of the update server that have failed for whoever keeps this.
+class FailedUpdateUrls {
+public:
+    // Goes over to the other address; false when that has failed, too, or there is none.
+    bool SwitchFrom(const std::string& updateUrl);
+
+private:
+    bool updateUrl1Fail = false, updateUrl2Fail = false;
+};
+
+struct PackAnswer {
+    bool ok = false;
+    std::string url;  // the last one asked
+    int32_t length = 0;
+};
+
+struct PackRequest {
+    std::string filePath;                    // name and version
+    std::function<bool(BufferHandle)> read;  // false: the pack is damaged inside
+    std::function<void(const PackAnswer&)> complete;
+    std::shared_ptr<FailedUpdateUrls> failedUrls = std::make_shared<FailedUpdateUrls>();
+    const char* startText = nullptr;  // logged with each address, if set
+    int32_t tryCount = 8, timeout = 60;
+};
+
+void FetchPack(const PackRequest& request);  // may answer inside the call; a restart forgets it
+
+}  // namespace QelEngine::WebGL

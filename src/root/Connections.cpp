@@ -1,0 +1,168 @@
+#include "root/Connections.h"
+
+#include "assets/MaterialDatas.h"
+#include "assets/SceneObjects.h"
+#include "assets/ShaderWarmup.h"
+#include "assets/TextWarmup.h"
+#include "assets/WebGLAssetPools.h"
+#include "assets/WebGLBaseRes.h"
+#include "assets/WebGLStealLoad.h"
+#include "core/QELEngine.h"
+#include "core/QELScheduler.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "core/WebGLLoginLog.h"
+#include "core/WebGLProfiles.h"
+#include "delivery/WebGLDiskCache.h"
+#include "delivery/WebGLInitCfgLzmaBundle.h"
+#include "delivery/WebGLJSGC.h"
+#include "delivery/WebGLLoadUtility.h"
+#include "delivery/WebGLSharedBuffers.h"
+#include "delivery/WebGLStealDownload.h"
+#include "engine/Engine.h"
+#include "platform/JsToGame.h"
+#include "platform/WebGLChannelAgent.h"
+#include "render/Effects.h"
+#include "render/TarnRenderPipeline.h"
+#include "render/TarnRenderPipelineAsset.h"
+#include "render/WebGLBoundsCullings.h"
+#include "root/GameRoot.h"
+#include "root/WebGLJobs.h"
+
+using namespace QelEngine;
+using namespace QelEngine::WebGL;
+
+// ---- the engine core's modules ------------------------------------------------------------------
+
+// In use when the core first started; a stopped core gives it back to the engine.
+static engine::Ref<TarnRenderPipelineAsset> defaultRenderPipleineAsset;
+
+static void KeepPipeline() {
+    if (!defaultRenderPipleineAsset) defaultRenderPipleineAsset = TarnRenderPipelineAsset::GetPipelineAsset();
+}
+static void EndPipeline() {
+    engine::Graphics& graphics = *engine::Current().graphics;
+    if (dynamic_cast<TarnRenderPipeline*>(graphics.CurrentPipeline())) graphics.SetPipelineAsset(nullptr);
+}
+static void GivePipelineBack() {
+    if (!defaultRenderPipleineAsset) return;
+    engine::Graphics& graphics = *engine::Current().graphics;
+    graphics.qualityPipelineAsset = defaultRenderPipleineAsset;
+    graphics.SetPipelineAsset(defaultRenderPipleineAsset);
+}
+
+static constexpr ServiceStep ModulesStart[] = {
+    {"RenderTextures"},
+    {"Executers", [] { Executers::Instance().Initialize(); }},
+    {"Features"},
+    {"Effects", [] { Effects::Instance().Initialize(); }},
+    {"QELScheduler", [] { QELScheduler::Instance().Initialize(); }},
+    {"WebGLBoundsCullings", [] { WebGLBoundsCullings::Instance().Initialize(); }},
+    {"WebGLJobs", [] { WebGLJobs::Instance().Initialize(); }},
+    {"defaultRenderPipleineAsset", &KeepPipeline},
+};
+
+static constexpr ServiceStep ModulesUpdate[] = {
+    {"RenderTextures"},
+};
+
+static constexpr ServiceStep ModulesStop[] = {
+    {"TarnRenderPipeline", &EndPipeline},
+    {"ClearColor", &TarnRenderPipeline::ClearColor},
+    {"WebGLJobs", [] { WebGLJobs::Instance().Dispose(); }},
+    {"WebGLBoundsCullings", [] { WebGLBoundsCullings::Instance().Dispose(); }},
+    {"QELScheduler", [] { QELScheduler::Instance().Dispose(); }},
+    {"GPUInstances"},
+    {"Effects", [] { Effects::Instance().Dispose(); }},
+    {"Features"},
+    {"Executers", [] { Executers::Instance().Dispose(); }},
+    {"RenderTextures"},
+    {"defaultRenderPipleineAsset", &GivePipelineBack},
+};
+
+// ---- what the scripts' reports set off ----------------------------------------------------------
+
+using Hub = WebGLGameEngineEvent;
+
+static constexpr ServiceStep EnterGameScene[] = {
+    {"WebGLDiskCache", &WebGLDiskCache::OnEnterGameScene},
+    {"WebGLJSGC", &WebGLJSGC::OnEnterGameScene},
+    {"WebGLLoadUtility", &WebGLLoadUtility::CalcBackgroundLoadingPriority},
+    {"ShaderWarmup", &ShaderWarmup::StopWarmup},
+    {"TextWarmup", &TextWarmup::StopWarmup},
+    {"WebGLSharedBuffers", &WebGLSharedBuffers::DestroyAllUnused},
+    {"WebGLLoginLog", &WebGLLoginLog::TryCompleteLoginLog},
+    {"WebGLSharedBuffers.TryCompleteLoginLog", &WebGLSharedBuffers::TryCompleteLoginLog},
+};
+
+static void PreloadBornScene() {
+    if (Hub::roleLevel <= 1) WebGLBaseRes::TryAddBornScenePreloadAsset(Hub::roleProf, Hub::roleSex);
+}
+static constexpr ServiceStep ReqRoleLogin[] = {
+    {"WebGLBaseRes", &PreloadBornScene},
+    {"ShaderWarmup", [] { ShaderWarmup::StartWarmup(0.3f, 0.3f); }},
+};
+
+static constexpr ServiceStep RoleLevelUp[] = {
+    {"WebGLStealDownload", &WebGLStealDownload::OnRoleLevelChange},
+    {"WebGLStealLoad", &WebGLStealLoad::OnRoleLevelChange},
+    {"WebGLDiskCache", &WebGLDiskCache::OnRoleLevelChange},
+    {"WebGLLoadUtility", &WebGLLoadUtility::CalcBackgroundLoadingPriority},
+};
+
+// What the loading screen hides may load without limits.
+template <bool value>
+static void UseBudgets() {
+    WebGLAssetPools::isUseBudgetLimit = SceneObjects::isUseBudgetLimit = value;
+}
+static constexpr ServiceStep OpenLoadingSceneView[] = {{"Budgets", &UseBudgets<false>}};
+static constexpr ServiceStep CloseLoadingSceneView[] = {{"Budgets", &UseBudgets<true>}};
+
+// Also at the hub's stop: the next run must not begin in a view that nobody will close.
+static constexpr ServiceStep FullScreenView[] = {
+    {"WebGLLoadUtility",
+     [] {
+         WebGLLoadUtility::SetIsUseUIHighPriority(Hub::isInFullScreenView);
+         WebGLLoadUtility::CalcBackgroundLoadingPriority();
+     }},
+};
+
+// ---- the rest -----------------------------------------------------------------------------------
+
+template <int32_t settingId>
+static bool ReadStealLoad(base::ByteReader section) {
+    return WebGLStealLoad::ReadDataInBuffer(section, settingId);
+}
+
+static void UploadReport(const std::string& fileName, const std::string& content, const std::string& mimeType,
+                         const ReportHost::UploadCallback& callback) {
+    const auto& host = WebGLLoadUtility::WebGlLoadInterface();
+    if (!host) return callback(false, "");
+    host->UploadFile(fileName, content, mimeType, callback);
+}
+
+void root::ConnectAreas() {
+    QELEngine::modules = {ModulesStart, ModulesUpdate, ModulesStop};
+    Hub::reactions = {.enterGameScene = EnterGameScene,
+                      .reqRoleLogin = ReqRoleLogin,
+                      .roleLevelUp = RoleLevelUp,
+                      .openLoadingSceneView = OpenLoadingSceneView,
+                      .closeLoadingSceneView = CloseLoadingSceneView,
+                      .fullScreenView = FullScreenView,
+                      .gameStop = FullScreenView};
+
+    using Cfg = WebGLInitCfgLzmaBundle;
+    Cfg::SetReader(Cfg::SerializeID::StealLoad, &ReadStealLoad<0>);
+    Cfg::SetReader(Cfg::SerializeID::StealLoad1, &ReadStealLoad<1>);
+    Cfg::SetReader(Cfg::SerializeID::MaterialDatas, &MaterialDatas::ReadDataInBuffer);
+
+    WebGLChannelAgent::getQueryContentTab = [] {
+        return GameRoot::Instance ? GameRoot::Instance->GetQueryContentTab() : nullptr;
+    };
+    JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
+    WebGLProfiles::host = {.getReportTitle =
+                               [] {
+                                   const auto& host = WebGLLoadUtility::WebGlLoadInterface();
+                                   return host ? host->GetReportTitle() : std::string();
+                               },
+                           .uploadFile = &UploadReport};
+}

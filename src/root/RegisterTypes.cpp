@@ -1,0 +1,6 @@
+#include "root/RegisterTypes.h"
+
+#include "core/UpdateOrder.h"
+#include "root/GameRoot.h"
+
+void root::RegisterTypes(engine::Types& types) { types.Add<GameRoot>(UpdateOrder::GameRoot); }

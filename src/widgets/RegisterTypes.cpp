@@ -1,0 +1,5 @@
+#include "widgets/RegisterTypes.h"
+
+#include "widgets/UINameTable.h"
+
+void widgets::RegisterTypes(engine::Types& types) { types.Add<Kestrel::UINameTable>(); }
