@@ -2,6 +2,7 @@
 
 #include "engine/CommandBuffer.h"
 #include "engine/FieldVisitor.h"
+#include "engine/SceneObject.h"
 
 namespace QelEngine {
 

@@ -103,7 +103,7 @@ void MaterialPropertyBlocks::OnPipelineMonitorRenderBegin() {
 static bool IsLooping(const QELEffect::RenderCullingItem& item) {
     if (!item.renderer) return true;
     auto particles = item.renderer->Get<engine::ParticleSystem>();
-    auto mesh = item.renderer->Get<MeshParticleRenderer>();
+    auto mesh = item.renderer->Get<Particle::MeshParticleRenderer>();
     return (!particles || particles->loop) && (!mesh || mesh->isLoop);
 }
 

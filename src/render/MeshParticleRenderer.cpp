@@ -17,6 +17,8 @@ using WebGL::MaterialPropertyBlocks;
 
 // ---- the animations -----------------------------------------------------------------------------
 
+// Axis by axis; Scale is a class here.
+static Vector3 Times(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 static Vector3 Pow(float base, Vector3 exponent) {
     return {std::pow(base, exponent.x), std::pow(base, exponent.y), std::pow(base, exponent.z)};
 }
@@ -26,8 +28,8 @@ static Vector3 At(float progress, const AnimationCurve& x, const AnimationCurve&
 
 Vector3 Rotation::GetTrsRotation(float p) const {
     if (!enable) return {};
-    if (type == ParticleRotationType::TargetEuler) return Scale(Pow(p, axesVelocityPow), axesVelocity);
-    return Scale(At(p, curveX, curveY, curveZ), curveScale);
+    if (type == ParticleRotationType::TargetEuler) return Times(Pow(p, axesVelocityPow), axesVelocity);
+    return Times(At(p, curveX, curveY, curveZ), curveScale);
 }
 
 // Once around a square that has the start in its middle.
@@ -41,8 +43,8 @@ static Vector2 OnSquare(float side, float lap) {
 
 Vector3 Move::GetTrsMove(float p) const {
     if (!enable) return {};
-    if (type == MoveType::TargetDistance) return Scale(Pow(p, moveAxesPow), moveDistance);
-    if (type == MoveType::Curve) return Scale(At(p, curveX, curveY, curveZ), curveDisScale);
+    if (type == MoveType::TargetDistance) return Times(Pow(p, moveAxesPow), moveDistance);
+    if (type == MoveType::Curve) return Times(At(p, curveX, curveY, curveZ), curveDisScale);
     const float laps = moveSquareDistance.y * p;
     const Vector2 at = OnSquare(moveSquareDistance.x, laps - std::trunc(laps));
     switch (squareMoveDir) {
@@ -59,7 +61,7 @@ Vector3 Move::GetTrsMove(float p) const {
 Vector3 Scale::GetTrsScale(float p) const {
     if (!enable) return {1, 1, 1};
     if (type == ParticleScaleType::TargetScale)
-        return engine::Scale(Pow(p, {scaleAxesPow.x, scaleAxesPow.y, scaleAxesPow.z}), scaleTarget) +
+        return Times(Pow(p, {scaleAxesPow.x, scaleAxesPow.y, scaleAxesPow.z}), scaleTarget) +
                scaleAxesOffset;
     const float x = curveX.Evaluate(p) * curveScale.x + scaleAxesOffset.x;
     if (enableFollowCurveX) return {x, x, x};
@@ -266,7 +268,7 @@ void MeshParticleRenderer::UpdateTrs() {
     const Vector3 turn = rotationParticles ? rotationParticles->GetTrsRotation(p) : Vector3{};
     const Vector3 way = moveParticles ? moveParticles->GetTrsMove(p) : Vector3{};
     const Vector3 size = scaleParticles ? scaleParticles->GetTrsScale(p) : Vector3{1, 1, 1};
-    const Vector3 angles = turn + startLocalEuler, scale = engine::Scale(size, startLocalScale);
+    const Vector3 angles = turn + startLocalEuler, scale = Times(size, startLocalScale);
     Transform().SetPlace(way + startLocalPos);
     Transform().SetLocalRotation(engine::Euler(angles));
     if (!enableFollowScale) Transform().SetLocalScale(scale);
@@ -277,7 +279,7 @@ void MeshParticleRenderer::UpdateBillboard(Vector3 angles, Vector3 scale) {
     static const int32_t scaleId = Shader::PropertyToID("_BillboardScale"),
                          rotationId = Shader::PropertyToID("_BillboardRot");
     if (!enableFollowScale && IsSame(scale, blockLocalScale) && IsSame(angles, blockLocalRot)) return;
-    const Vector3 shown = enableFollowScale ? engine::Scale(scale, Transform().WorldScale()) : scale;
+    const Vector3 shown = enableFollowScale ? Times(scale, Transform().WorldScale()) : scale;
     const Vector3 turn{std::fmod(angles.x, 360.0f), std::fmod(angles.y, 360.0f), std::fmod(angles.z, 360.0f)};
     const float id = meshRenderer ? float(meshRenderer.InstanceId()) : 0;
     MaterialPropertyBlocks::SetPropertyBlockVector(meshRenderer, scaleId, {shown.x, shown.y, shown.z, id},

@@ -6,6 +6,7 @@
 
 #include "engine/AnimationCurve.h"
 #include "engine/Component.h"
+#include "engine/FieldVisitor.h"
 #include "engine/Gradient.h"
 #include "engine/Renderer.h"
 

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "render/RtDimensionSize.h"
+
 namespace QelEngine {
 
 // Joins and tests the bits of the enumerations below.
@@ -96,20 +98,6 @@ enum class QELQualityLevel : int32_t { Perfect, Good, Normal, Low };
 enum class ShaderQuality : int32_t { Default = 300, Mid = 200, Low = 100 };
 enum class MasterTextureLimit : int32_t { FullRes, HalfRes, QuarterRes };
 enum class DepthBit : int32_t { DepthStencil32 = 32, DepthStencil24 = 24, Depth16 = 16 };
-
-// Percent of the current camera's pixels.
-enum class RtDimensionSize : int32_t {
-    Percent10 = 10,
-    Percent20 = 20,
-    Percent30 = 30,
-    Percent40 = 40,
-    Percent50 = 50,
-    Percent60 = 60,
-    Percent70 = 70,
-    Percent80 = 80,
-    Percent90 = 90,
-    Full = 100
-};
 
 // By the numbers of engine::RenderTextureFormat; content may name others.
 enum class ColorRtForamt : int32_t {

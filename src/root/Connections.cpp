@@ -22,6 +22,9 @@
 #include "platform/JsToGame.h"
 #include "platform/WebGLChannelAgent.h"
 #include "render/Effects.h"
+#include "render/Features.h"
+#include "render/GPUInstances.h"
+#include "render/RenderTextures.h"
 #include "render/TarnRenderPipeline.h"
 #include "render/TarnRenderPipelineAsset.h"
 #include "render/WebGLBoundsCullings.h"
@@ -51,9 +54,9 @@ static void GivePipelineBack() {
 }
 
 static constexpr ServiceStep ModulesStart[] = {
-    {"RenderTextures"},
+    {"RenderTextures", &RenderTextures::Initialize},
     {"Executers", [] { Executers::Instance().Initialize(); }},
-    {"Features"},
+    {"Features", [] { Features::Instance().Initialize(); }},
     {"Effects", [] { Effects::Instance().Initialize(); }},
     {"QELScheduler", [] { QELScheduler::Instance().Initialize(); }},
     {"WebGLBoundsCullings", [] { WebGLBoundsCullings::Instance().Initialize(); }},
@@ -62,7 +65,7 @@ static constexpr ServiceStep ModulesStart[] = {
 };
 
 static constexpr ServiceStep ModulesUpdate[] = {
-    {"RenderTextures"},
+    {"RenderTextures", &RenderTextures::Update},
 };
 
 static constexpr ServiceStep ModulesStop[] = {
@@ -71,11 +74,11 @@ static constexpr ServiceStep ModulesStop[] = {
     {"WebGLJobs", [] { WebGLJobs::Instance().Dispose(); }},
     {"WebGLBoundsCullings", [] { WebGLBoundsCullings::Instance().Dispose(); }},
     {"QELScheduler", [] { QELScheduler::Instance().Dispose(); }},
-    {"GPUInstances"},
+    {"GPUInstances", [] { GPUInstances::Instance().Dispose(); }},
     {"Effects", [] { Effects::Instance().Dispose(); }},
-    {"Features"},
+    {"Features", [] { Features::Instance().Dispose(); }},
     {"Executers", [] { Executers::Instance().Dispose(); }},
-    {"RenderTextures"},
+    {"RenderTextures", &RenderTextures::Dispose},
     {"defaultRenderPipleineAsset", &GivePipelineBack},
 };
 
@@ -133,13 +136,6 @@ static bool ReadStealLoad(base::ByteReader section) {
     return WebGLStealLoad::ReadDataInBuffer(section, settingId);
 }
 
-static void UploadReport(const std::string& fileName, const std::string& content, const std::string& mimeType,
-                         const ReportHost::UploadCallback& callback) {
-    const auto& host = WebGLLoadUtility::WebGlLoadInterface();
-    if (!host) return callback(false, "");
-    host->UploadFile(fileName, content, mimeType, callback);
-}
-
 void root::ConnectAreas() {
     QELEngine::modules = {ModulesStart, ModulesUpdate, ModulesStop};
     Hub::reactions = {.enterGameScene = EnterGameScene,
@@ -159,10 +155,8 @@ void root::ConnectAreas() {
         return GameRoot::Instance ? GameRoot::Instance->GetQueryContentTab() : nullptr;
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
-    WebGLProfiles::host = {.getReportTitle =
-                               [] {
-                                   const auto& host = WebGLLoadUtility::WebGlLoadInterface();
-                                   return host ? host->GetReportTitle() : std::string();
-                               },
-                           .uploadFile = &UploadReport};
+    WebGLProfiles::SetReportTitleAction([] {
+        const auto& host = WebGLLoadUtility::WebGlLoadInterface();
+        return host ? host->GetReportTitle() : std::string();
+    });
 }
