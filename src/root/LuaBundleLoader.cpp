@@ -6,14 +6,17 @@
 #include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "core/SystemInfos.h"
+#include "delivery/FetchPack.h"
 #include "delivery/WebGLLuaConfuse.h"
 #include "engine/Log.h"
+#include "root/GameRoot.h"
 #include "script/DelegateFactory.h"
 #include "script/LuaState.h"
 
 using QelEngine::QELTime;
 using QelEngine::SystemInfos;
 using QelEngine::WebGL::DestroyType;
+using QelEngine::WebGL::ReplacePack;
 using QelEngine::WebGL::ScriptPacks;
 using QelEngine::WebGL::WebGLLuaConfuse;
 
@@ -119,6 +122,16 @@ std::optional<ScriptBytes> LuaBundleLoader::ReadFile(const std::string& fileName
     }
     auto bytes = bundle->LoadLuaBytes(luaName);
     return bytes ? std::optional(ScriptBytes{bundle, *bytes}) : std::nullopt;
+}
+
+// The copy of its pack may be damaged. Before the game's scene a restart costs the player nothing.
+void LuaBundleLoader::OnBrokenFile(const std::string& fileName) {
+    const bool mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName);
+    for (const auto& [name, item] : luabDic)
+        if (item->lzmaBundle && std::ranges::count(item->lzmaBundle->GetAllAssetNames(), ToLuaName(fileName)))
+            ReplacePack(item->FilePath(), [=] {
+                if (mayRestart) GameRoot::Instance->Restart();
+            });
 }
 
 void LuaBundleLoader::RequireLuaFile(const std::string& luaName) {

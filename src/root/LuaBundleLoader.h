@@ -26,6 +26,7 @@ public:
     void TryAddLuaBundle(const std::string& bundleName, const Item& bundleItem);
     // By the name without folders, extension and upper-case letters; each script once from each pack.
     std::optional<ScriptBytes> ReadFile(const std::string& fileName) override;
+    void OnBrokenFile(const std::string& fileName) override;
     void RequireLuaFile(const std::string& luaName);  // what it throws is logged
 
     void ReleaseLuaAbBuffer(const std::string& abName, QelEngine::WebGL::DestroyType destroyType);

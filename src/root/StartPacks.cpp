@@ -74,9 +74,16 @@ void StartPacks::Load(LoadSteps::LoadStepType type) {
             return steps.OnLoadStepSuccess(step.step);
         }
         engine::LogError(base::Format(step.failText, answer.url));
+        if (answer.isDamaged)
+            ReplaceOldCopies([] {});  // one of them may have led to this; the next start tells
         steps.OnLoadFail(step.step, "");
     };
+    if (IsPackOnDevice(request.filePath)) oldCopies.push_back(request.filePath);
     FetchPack(request);
+}
+
+void StartPacks::ReplaceOldCopies(const std::function<void()>& wasDamaged) {
+    for (const std::string& filePath : std::exchange(oldCopies, {})) ReplacePack(filePath, wasDamaged);
 }
 
 bool StartPacks::ReadInitCfg(BufferHandle pack, const std::string& filePath) {
