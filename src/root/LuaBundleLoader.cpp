@@ -48,7 +48,7 @@ void LuaBundleLoader::BuildNameSets() {
         if (luaNameSets[i] || pack == luabDic.end() || !pack->second->lzmaBundle) continue;
         const auto& names = pack->second->lzmaBundle->GetAllAssetNames();
         luaNameSets[i].emplace(names.begin(), names.end());
-        if (Packs[i].strPool && ReadLuaFileInBundle()) RequireLuaFile(Packs[i].strPool);
+        if (Packs[i].strPool && ReadLuaFileInBundle()) RequireLuaFile(Packs[i].strPool, pack->second);
     }
 }
 
@@ -124,22 +124,27 @@ std::optional<ScriptBytes> LuaBundleLoader::ReadFile(const std::string& fileName
     return bytes ? std::optional(ScriptBytes{bundle, *bytes}) : std::nullopt;
 }
 
-// The copy of its pack may be damaged. Before the game's scene a restart costs the player nothing.
-void LuaBundleLoader::OnBrokenFile(const std::string& fileName) {
-    const bool mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName);
-    for (const auto& [name, item] : luabDic)
-        if (item->lzmaBundle && std::ranges::count(item->lzmaBundle->GetAllAssetNames(), ToLuaName(fileName)))
-            ReplacePack(item->FilePath(), [=] {
-                if (mayRestart) GameRoot::Instance->Restart();
-            });
+// A pack whose scripts fail may be a damaged copy. Before the game's scene a restart costs the player
+// nothing.
+void LuaBundleLoader::Suspect(const Item& pack) const {
+    ReplacePack(pack->FilePath(), [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
+        if (mayRestart) GameRoot::Instance->Restart();
+    });
 }
 
-void LuaBundleLoader::RequireLuaFile(const std::string& luaName) {
+void LuaBundleLoader::OnBrokenFile(const std::string& fileName) {
+    for (const auto& [name, item] : luabDic)
+        if (item->lzmaBundle && std::ranges::count(item->lzmaBundle->GetAllAssetNames(), ToLuaName(fileName)))
+            Suspect(item);
+}
+
+void LuaBundleLoader::RequireLuaFile(const std::string& luaName, const Item& pack) {
     const std::shared_ptr<LuaState> state = luaState.lock();
     if (!state || state->IsClosed()) return;
     try {
         state->DoString(base::Format("require(\"{0}\")", luaName), luaName);
     } catch (const ScriptError& e) {
         engine::LogError(e.what());
+        Suspect(pack);
     }
 }

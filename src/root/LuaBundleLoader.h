@@ -27,7 +27,7 @@ public:
     // By the name without folders, extension and upper-case letters; each script once from each pack.
     std::optional<ScriptBytes> ReadFile(const std::string& fileName) override;
     void OnBrokenFile(const std::string& fileName) override;
-    void RequireLuaFile(const std::string& luaName);  // what it throws is logged
+    void RequireLuaFile(const std::string& luaName, const Item& pack);  // what it throws is logged
 
     void ReleaseLuaAbBuffer(const std::string& abName, QelEngine::WebGL::DestroyType destroyType);
     void OnEnterGameScene();  // the login scripts go
@@ -37,6 +37,7 @@ public:
 private:
     static constexpr size_t PackCount = 5;
 
+    void Suspect(const Item& pack) const;
     std::string GetAbName(const std::string& luaName);
     void BuildNameSets();
 

@@ -200,20 +200,20 @@ void ScriptPacks::OnRead(const Item& item) {
     const int32_t next = deCompressLua.index + 1;
     loadParams.luaBundleLoader->TryAddLuaBundle(base::ReplaceAll(item->abName, "lzmas/profile/", "lzmas/"),
                                                 item);
-    if (item->abName == gameCfgLuaLzmaName) RequireAllLuaFiles(*item);
+    if (item->abName == gameCfgLuaLzmaName) RequireAllLuaFiles(item);
     if (WebGLLoginLog::isOpenLog && next > deCompressLua.Target())
         WebGLLoginLog::LogStep("[WebGLLoader] AllLuaLzmaBundles decompress complete");
     deCompressLua.Advance(next);
 }
 
-void ScriptPacks::RequireAllLuaFiles(const LuaAssetBundleItem& item) {
+void ScriptPacks::RequireAllLuaFiles(const Item& item) {
     const engine::Time& time = engine::Current().time;
     const float startTime = time.Realtime();
-    const std::vector<std::string> names = item.lzmaBundle->GetAllAssetNames();
-    for (const std::string& name : names) loadParams.luaBundleLoader->RequireLuaFile(name);
+    const std::vector<std::string> names = item->lzmaBundle->GetAllAssetNames();
+    for (const std::string& name : names) loadParams.luaBundleLoader->RequireLuaFile(name, item);
     WebGLLoginLog::LogStep(base::Format("[WebGLLoader] RequireAllLuaFiles: {0}, Count:{1}, Cost:{2}",
-                                        item.abName, names.size(), time.Realtime() - startTime));
-    loadParams.luaBundleLoader->ReleaseLuaAbBuffer(item.abName, DestroyType::Delay);
+                                        item->abName, names.size(), time.Realtime() - startTime));
+    loadParams.luaBundleLoader->ReleaseLuaAbBuffer(item->abName, DestroyType::Delay);
 }
 
 }  // namespace QelEngine::WebGL

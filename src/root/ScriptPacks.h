@@ -76,7 +76,7 @@ private:
     bool Read(LuaAssetBundleItem& item, BufferHandle pack) const;
     void ReadAgain(const Item& item);
     void OnRead(const Item& item);
-    void RequireAllLuaFiles(const LuaAssetBundleItem& item);
+    void RequireAllLuaFiles(const Item& item);
 
     const LoadParams& loadParams;
     Item logingLuaAbItem;
