@@ -9,7 +9,6 @@
 #include "base/Format.h"
 #include "core/RunNumber.h"
 #include "delivery/WebGLLoadCache.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Log.h"
 
@@ -30,6 +29,10 @@ static std::string CopyOnDevice(const std::string& filePath) {
     return packaged.empty() ? WebGLLoadCache::TryGetCacheFilePath(filePath) : packaged;
 }
 
+// Packs that this program has fetched itself, so that the device's copy is the server's. Outlives a restart,
+// or bad content would cause one after another.
+static std::set<std::string> fetched;
+
 // `damaged`: copies from the server that couldn't be read. What the way here broke may come whole once more.
 static void Fetch(const PackRequest& request, int32_t damaged) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
@@ -39,6 +42,7 @@ static void Fetch(const PackRequest& request, int32_t damaged) {
     auto complete = [=, run = RunNumber::Current()](bool ok, BufferHandle pack) {
         if (run != RunNumber::Current()) return;
         const int32_t length = pack ? pack->length : 0;
+        if (ok && copy.empty()) fetched.insert(request.filePath);
         if (ok && request.read(std::move(pack))) return request.complete({true, false, url, length});
         if (ok) {
             WebGLLoadCache::RemoveCacheFile(request.filePath);
@@ -50,7 +54,7 @@ static void Fetch(const PackRequest& request, int32_t damaged) {
         request.complete({false, nowDamaged > 0, url, length});
     };
     WebGLLoadUtility::RequestGetLzma(url, complete, request.tryCount, request.timeout, request.useHostCache,
-                                     request.loadPriority);
+                                     request.loadPriority, request.maxSize);
 }
 
 void FetchPack(const PackRequest& request) { Fetch(request, 0); }
@@ -58,12 +62,10 @@ void FetchPack(const PackRequest& request) { Fetch(request, 0); }
 bool IsPackOnDevice(const std::string& filePath) { return !CopyOnDevice(filePath).empty(); }
 
 void ReplacePack(const std::string& filePath, std::function<void()> wasDamaged) {
-    static std::set<std::string>
-        replaced;  // outlives a restart, or bad content would cause one after another
     const std::string copy = CopyOnDevice(filePath);
     const auto old = copy.empty() ? std::nullopt : base::ReadFile(copy);
-    if (!old || !replaced.insert(filePath).second) return;
-    WebGLLoadCache::RemoveCacheFile(filePath);
+    if (!old || fetched.contains(filePath)) return;
+    WebGLLoadCache::RemoveAllCopies(filePath);
     auto compare = [=](BufferHandle pack) {
         const auto bytes = pack->Content();
         if (std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()) != *old) wasDamaged();

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "core/LoadTypes.h"
+#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLSharedBuffers.h"
 
 namespace QelEngine::WebGL {
@@ -37,13 +38,14 @@ struct PackRequest {
     int32_t tryCount = 8, timeout = 60;
     LoadPriority loadPriority = LoadPriority::Normal;
     bool useHostCache = true;
+    int32_t maxSize = WebGLLoadUtility::UnknownSize;
 };
 
 void FetchPack(const PackRequest& request);  // may answer inside the call; a restart forgets it
 
 bool IsPackOnDevice(const std::string& filePath);
 // For a pack whose content is no use though it could be read: the device's copy gives way to the server's.
-// Told when the two differ, so that it was damaged. Done once for each pack while the program runs.
+// Told when the two differ, so that it was damaged. Nothing happens to one that this program has fetched.
 void ReplacePack(const std::string& filePath, std::function<void()> wasDamaged);
 
 }  // namespace QelEngine::WebGL

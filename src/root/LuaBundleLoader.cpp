@@ -124,10 +124,10 @@ std::optional<ScriptBytes> LuaBundleLoader::ReadFile(const std::string& fileName
     return bytes ? std::optional(ScriptBytes{bundle, *bytes}) : std::nullopt;
 }
 
-// A pack whose scripts fail may be a damaged copy. Before the game's scene a restart costs the player
+// Before the game's scene a restart costs the player
 // nothing.
-void LuaBundleLoader::Suspect(const Item& pack) const {
-    ReplacePack(pack->FilePath(), [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
+void LuaBundleLoader::Suspect(const std::string& packPath) const {
+    ReplacePack(packPath, [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
         if (mayRestart) GameRoot::Instance->Restart();
     });
 }
@@ -135,7 +135,7 @@ void LuaBundleLoader::Suspect(const Item& pack) const {
 void LuaBundleLoader::OnBrokenFile(const std::string& fileName) {
     for (const auto& [name, item] : luabDic)
         if (item->lzmaBundle && std::ranges::count(item->lzmaBundle->GetAllAssetNames(), ToLuaName(fileName)))
-            Suspect(item);
+            Suspect(item->FilePath());
 }
 
 void LuaBundleLoader::RequireLuaFile(const std::string& luaName, const Item& pack) {
@@ -145,6 +145,6 @@ void LuaBundleLoader::RequireLuaFile(const std::string& luaName, const Item& pac
         state->DoString(base::Format("require(\"{0}\")", luaName), luaName);
     } catch (const ScriptError& e) {
         engine::LogError(e.what());
-        Suspect(pack);
+        Suspect(pack->FilePath());
     }
 }

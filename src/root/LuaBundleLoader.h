@@ -26,6 +26,7 @@ public:
     void TryAddLuaBundle(const std::string& bundleName, const Item& bundleItem);
     // By the name without folders, extension and upper-case letters; each script once from each pack.
     std::optional<ScriptBytes> ReadFile(const std::string& fileName) override;
+    void Suspect(const std::string& packPath) const;  // that the device's copy of it is damaged
     void OnBrokenFile(const std::string& fileName) override;
     void RequireLuaFile(const std::string& luaName, const Item& pack);  // what it throws is logged
 
@@ -37,7 +38,6 @@ public:
 private:
     static constexpr size_t PackCount = 5;
 
-    void Suspect(const Item& pack) const;
     std::string GetAbName(const std::string& luaName);
     void BuildNameSets();
 

@@ -114,8 +114,6 @@ TEST_F(LoaderTest, StartsAnewWhenAStoredPackBrokeItsScripts) {
     for (const char* broken : {"no script", "error('a bit has flipped')", "require('part')"}) {
         SCOPED_TRACE(broken);
         server.Publish();
-        Restart();
-        client.StepUntilPlaying();
         client.folder.Write("persistent/" + server.PathOf("lua_login").substr(6), loginPack(broken));
         Restart();
         client.log.clear();
