@@ -12,14 +12,12 @@
 
 #include "assets/SceneObjects.h"
 #include "base/Format.h"
-#include "core/RunNumber.h"
 #include "core/SystemInfos.h"
+#include "delivery/FetchPack.h"
 #include "delivery/StringPool.h"
 #include "delivery/WebGLBundleCache.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLMemory.h"
-#include "delivery/WebGLUpdateUrl.h"
 #include "engine/Archive.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
@@ -230,17 +228,24 @@ static void RequestPack(const std::string& lzmaName, LoadPriority loadPriority, 
                         std::function<void()> complete) {
     const std::string md5 = WebGLLzmaBundles::GetLzmaMd5(lzmaName);
     const std::string filePath = base::Format("{0}_{1}", lzmaName, md5);
-    auto done = [=, run = RunNumber::Current(), complete = std::move(complete)](bool ok, BufferHandle pack) {
-        if (run != RunNumber::Current() || !state.isInitialized) return;
-        if (ok && isInBackground)
-            WebGLLzmaBundles::AsyncReadLzmaAndLoadAB(lzmaName, md5, std::move(pack), filePath,
-                                                     [=] { AsyncLoadLzmaAllAssets(lzmaName); });
-        else if (ok && WebGLLzmaBundles::ReadLzmaAndLoadAB(lzmaName, md5, std::move(pack), filePath))
-            SyncLoadLzmaAllAssets(lzmaName);
-        complete();
+    auto read = [=](BufferHandle pack) {
+        if (isInBackground)
+            return WebGLLzmaBundles::AsyncReadLzmaAndLoadAB(lzmaName, md5, std::move(pack), filePath,
+                                                            [=] { AsyncLoadLzmaAllAssets(lzmaName); });
+        if (!WebGLLzmaBundles::ReadLzmaAndLoadAB(lzmaName, md5, std::move(pack), filePath)) return false;
+        SyncLoadLzmaAllAssets(lzmaName);
+        return true;
     };
-    WebGLLoadUtility::RequestGetLzma(base::Format("{0}/{1}", WebGLUpdateUrl::GetUpdateUrl(), filePath),
-                                     std::move(done), 1, 15, loadPriority > LoadPriority::High, loadPriority);
+    auto done = [complete = std::move(complete)](const PackAnswer&) {
+        if (state.isInitialized) complete();
+    };
+    FetchPack({.filePath = filePath,
+               .read = read,
+               .complete = done,
+               .tryCount = 1,
+               .timeout = 15,
+               .loadPriority = loadPriority,
+               .useHostCache = loadPriority > LoadPriority::High});
 }
 
 void UILods::StartSteal() { state.isStartSteal = true; }

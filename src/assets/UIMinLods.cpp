@@ -5,12 +5,10 @@
 
 #include "base/ByteReader.h"
 #include "base/Format.h"
-#include "core/RunNumber.h"
+#include "delivery/FetchPack.h"
 #include "delivery/OpenPack.h"
 #include "delivery/StringPool.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLLzmaBundles.h"
-#include "delivery/WebGLUpdateUrl.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 
@@ -66,34 +64,28 @@ static bool UnSerialize(std::span<const uint8_t> content) {
     return false;
 }
 
-static UIMinLods::LoadState Read(BufferHandle pack) {
-    int32_t size = 0, decompressSize = 0;
-    bool useCompress = false;
-    if (!MemoryStreamUtility::TryReadLzmaHeader(*pack, size, useCompress, decompressSize) ||
-        size != pack->length) {
-        engine::LogError(
-            base::Format("[UIMinLods] StartLoadLzmas Fail, 大小不一致， {0}, {1}", pack->length, size));
-        return UIMinLods::LoadState::LoadError;
-    }
-    if (!UnSerialize(pack->Content().subspan(MemoryStreamUtility::LzmaHeadByteSize))) {
-        state.abDic.clear();
-        return UIMinLods::LoadState::LoadError;
-    }
+static bool Read(BufferHandle pack) {
+    state.abDic.clear();
+    if (!UnSerialize(pack->Content().subspan(MemoryStreamUtility::LzmaHeadByteSize))) return false;
     state.pack = std::move(pack);
-    return UIMinLods::LoadState::LoadSucc;
+    return true;
 }
 
 void UIMinLods::StartLoadLzmas() {
     if (!state.isUse || state.loadState != LoadState::None) return;
     state.loadState = LoadState::Loading;
-    const std::string url = base::Format("{0}/{1}_{2}", WebGLUpdateUrl::GetUpdateUrl(), lzmaName,
-                                         WebGLLzmaBundles::GetLzmaMd5(lzmaName));
-    auto complete = [url, run = RunNumber::Current()](bool ok, BufferHandle pack) {
-        if (run != RunNumber::Current() || state.loadState != LoadState::Loading) return;
-        state.loadState = ok ? Read(std::move(pack)) : LoadState::LoadFail;
-        if (!ok) engine::LogError(base::Format("[UIMinLods] StartLoadLzmas 加载失败 {0}", url));
+    auto complete = [](const PackAnswer& answer) {
+        if (state.loadState != LoadState::Loading) return;
+        state.loadState = answer.ok          ? LoadState::LoadSucc
+                          : answer.isDamaged ? LoadState::LoadError
+                                             : LoadState::LoadFail;
+        if (!answer.ok) engine::LogError(base::Format("[UIMinLods] StartLoadLzmas 加载失败 {0}", answer.url));
     };
-    WebGLLoadUtility::RequestGetLzma(url, complete, 1, 15, true, LoadPriority::Normal);
+    FetchPack({.filePath = base::Format("{0}_{1}", lzmaName, WebGLLzmaBundles::GetLzmaMd5(lzmaName)),
+               .read = Read,
+               .complete = complete,
+               .tryCount = 1,
+               .timeout = 15});
 }
 
 }  // namespace QelEngine::WebGL

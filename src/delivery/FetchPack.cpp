@@ -1,11 +1,14 @@
 #include "delivery/FetchPack.h"
 
+#include <optional>
+#include <set>
+#include <string_view>
 #include <utility>
 
+#include "base/Files.h"
 #include "base/Format.h"
 #include "core/RunNumber.h"
 #include "delivery/WebGLLoadCache.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Log.h"
 
@@ -20,33 +23,55 @@ bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl) {
     return true;
 }
 
-static bool IsOnDevice(const std::string& filePath) {
-    return !WebGLLoadCache::TryGetCacheFilePath(filePath).empty() ||
-           !WebGLLoadCache::GetStreamingAssetPath(filePath).empty();
+// The file that is read in place of the server's; empty when there is none.
+static std::string CopyOnDevice(const std::string& filePath) {
+    const std::string packaged = WebGLLoadCache::GetStreamingAssetPath(filePath);
+    return packaged.empty() ? WebGLLoadCache::TryGetCacheFilePath(filePath) : packaged;
 }
 
-// `mayRepeat`: the same address may be asked again for a pack that came damaged.
-static void Fetch(const PackRequest& request, bool mayRepeat) {
+// Packs that this program has fetched itself, so that the device's copy is the server's. Outlives a restart,
+// or bad content would cause one after another.
+static std::set<std::string> fetched;
+
+// `damaged`: copies from the server that couldn't be read. What the way here broke may come whole once more.
+static void Fetch(const PackRequest& request, int32_t damaged) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     const std::string url = base::Format("{0}/{1}", updateUrl, request.filePath);
     if (request.startText) engine::LogInfo(base::Format(request.startText, url));
-    const bool wasOnDevice = IsOnDevice(request.filePath);
+    const std::string copy = CopyOnDevice(request.filePath);
     auto complete = [=, run = RunNumber::Current()](bool ok, BufferHandle pack) {
         if (run != RunNumber::Current()) return;
         const int32_t length = pack ? pack->length : 0;
-        if (ok && request.read(std::move(pack))) return request.complete({true, url, length});
+        if (ok && copy.empty()) fetched.insert(request.filePath);
+        if (ok && request.read(std::move(pack))) return request.complete({true, false, url, length});
         if (ok) {
             WebGLLoadCache::RemoveCacheFile(request.filePath);
-            if (wasOnDevice && !IsOnDevice(request.filePath)) return Fetch(request, mayRepeat);
+            if (!copy.empty() && CopyOnDevice(request.filePath) != copy) return Fetch(request, damaged);
         }
-        if (request.failedUrls->SwitchFrom(updateUrl)) return Fetch(request, mayRepeat);
-        if (ok && mayRepeat) return Fetch(request, false);
-        request.complete({false, url, length});
+        const int32_t nowDamaged = damaged + ok;
+        if (request.failedUrls->SwitchFrom(updateUrl) || (ok && nowDamaged == 1))
+            return Fetch(request, nowDamaged);
+        request.complete({false, nowDamaged > 0, url, length});
     };
-    WebGLLoadUtility::RequestGetLzma(url, complete, request.tryCount, request.timeout, true,
-                                     LoadPriority::Normal);
+    WebGLLoadUtility::RequestGetLzma(url, complete, request.tryCount, request.timeout, request.useHostCache,
+                                     request.loadPriority, request.maxSize);
 }
 
-void FetchPack(const PackRequest& request) { Fetch(request, true); }
+void FetchPack(const PackRequest& request) { Fetch(request, 0); }
+
+bool IsPackOnDevice(const std::string& filePath) { return !CopyOnDevice(filePath).empty(); }
+
+void ReplacePack(const std::string& filePath, std::function<void()> wasDamaged) {
+    const std::string copy = CopyOnDevice(filePath);
+    const auto old = copy.empty() ? std::nullopt : base::ReadFile(copy);
+    if (!old || fetched.contains(filePath)) return;
+    WebGLLoadCache::RemoveAllCopies(filePath);
+    auto compare = [=](BufferHandle pack) {
+        const auto bytes = pack->Content();
+        if (std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()) != *old) wasDamaged();
+        return true;
+    };
+    FetchPack({.filePath = filePath, .read = compare, .complete = [](const PackAnswer&) {}});
+}
 
 }  // namespace QelEngine::WebGL

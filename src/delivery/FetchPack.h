@@ -6,6 +6,8 @@
 #include <memory>
 #include <string>
 
+#include "core/LoadTypes.h"
+#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLSharedBuffers.h"
 
 namespace QelEngine::WebGL {
@@ -22,7 +24,8 @@ private:
 
 struct PackAnswer {
     bool ok = false;
-    std::string url;  // the last one asked
+    bool isDamaged = false;  // it came, but couldn't be read
+    std::string url;         // the last one asked
     int32_t length = 0;
 };
 
@@ -33,8 +36,16 @@ struct PackRequest {
     std::shared_ptr<FailedUpdateUrls> failedUrls = std::make_shared<FailedUpdateUrls>();
     const char* startText = nullptr;  // logged with each address, if set
     int32_t tryCount = 8, timeout = 60;
+    LoadPriority loadPriority = LoadPriority::Normal;
+    bool useHostCache = true;
+    int32_t maxSize = WebGLLoadUtility::UnknownSize;
 };
 
 void FetchPack(const PackRequest& request);  // may answer inside the call; a restart forgets it
+
+bool IsPackOnDevice(const std::string& filePath);
+// For a pack whose content is no use though it could be read: the device's copy gives way to the server's.
+// Told when the two differ, so that it was damaged. Nothing happens to one that this program has fetched.
+void ReplacePack(const std::string& filePath, std::function<void()> wasDamaged);
 
 }  // namespace QelEngine::WebGL

@@ -42,6 +42,7 @@ struct State {
 State state;
 // These outlive a restart.
 bool isUseCache = false;
+std::set<std::string> leftOut;  // packaged files that proved broken
 size_t largestFile = 8 << 20;
 
 std::string CacheName(const std::string& bundleName, const std::string& md5, const std::string& extension,
@@ -56,7 +57,7 @@ std::optional<std::filesystem::path> CachePath(const std::string& relativePath) 
 void ReadStreamingAssets() {
     std::istringstream list(EncryptMgr::ReadPackagedText("file_list.txt"));
     for (std::string line; std::getline(list, line);)
-        if (!line.empty()) state.streamingAssetsSet.insert(line);
+        if (!line.empty() && !leftOut.contains(line)) state.streamingAssetsSet.insert(line);
 }
 
 void Remove(const std::filesystem::path& path) {
@@ -178,6 +179,7 @@ std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& relativePath)
 }
 
 static bool LeaveOutPackaged(const std::string& relativePath) {
+    leftOut.insert(PackageFolder + relativePath);
     return state.streamingAssetsSet.erase(PackageFolder + relativePath) > 0;
 }
 static void RemoveStored(const std::string& relativePath) {

@@ -83,6 +83,7 @@ void GameRoot::StartGame() {
         RunEntryScript(*state);
     } catch (const ScriptError& e) {
         engine::LogError(e.what());
+        webGLLoader->ReplaceOldCopies([this] { Restart(); });
     }
 }
 

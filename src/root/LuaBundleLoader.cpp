@@ -6,7 +6,9 @@
 #include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "core/SystemInfos.h"
+#include "delivery/FetchPack.h"
 #include "engine/Log.h"
+#include "root/GameRoot.h"
 #include "script/DelegateFactory.h"
 #include "script/LuaState.h"
 #include "script/WebGLLuaConfuse.h"
@@ -14,6 +16,7 @@
 using QelEngine::QELTime;
 using QelEngine::SystemInfos;
 using QelEngine::WebGL::DestroyType;
+using QelEngine::WebGL::ReplacePack;
 using QelEngine::WebGL::ScriptPacks;
 using QelEngine::WebGL::WebGLLuaConfuse;
 
@@ -45,7 +48,7 @@ void LuaBundleLoader::BuildNameSets() {
         if (luaNameSets[i] || pack == luabDic.end() || !pack->second->lzmaBundle) continue;
         const auto& names = pack->second->lzmaBundle->GetAllAssetNames();
         luaNameSets[i].emplace(names.begin(), names.end());
-        if (Packs[i].strPool && ReadLuaFileInBundle()) RequireLuaFile(Packs[i].strPool);
+        if (Packs[i].strPool && ReadLuaFileInBundle()) RequireLuaFile(Packs[i].strPool, pack->second);
     }
 }
 
@@ -121,12 +124,27 @@ std::optional<ScriptBytes> LuaBundleLoader::ReadFile(const std::string& fileName
     return bytes ? std::optional(ScriptBytes{bundle, *bytes}) : std::nullopt;
 }
 
-void LuaBundleLoader::RequireLuaFile(const std::string& luaName) {
+// Before the game's scene a restart costs the player
+// nothing.
+void LuaBundleLoader::Suspect(const std::string& packPath) const {
+    ReplacePack(packPath, [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
+        if (mayRestart) GameRoot::Instance->Restart();
+    });
+}
+
+void LuaBundleLoader::OnBrokenFile(const std::string& fileName) {
+    for (const auto& [name, item] : luabDic)
+        if (item->lzmaBundle && std::ranges::count(item->lzmaBundle->GetAllAssetNames(), ToLuaName(fileName)))
+            Suspect(item->FilePath());
+}
+
+void LuaBundleLoader::RequireLuaFile(const std::string& luaName, const Item& pack) {
     const std::shared_ptr<LuaState> state = luaState.lock();
     if (!state || state->IsClosed()) return;
     try {
         state->DoString(base::Format("require(\"{0}\")", luaName), luaName);
     } catch (const ScriptError& e) {
         engine::LogError(e.what());
+        Suspect(pack->FilePath());
     }
 }

@@ -26,7 +26,9 @@ public:
     void TryAddLuaBundle(const std::string& bundleName, const Item& bundleItem);
     // By the name without folders, extension and upper-case letters; each script once from each pack.
     std::optional<ScriptBytes> ReadFile(const std::string& fileName) override;
-    void RequireLuaFile(const std::string& luaName);  // what it throws is logged
+    void Suspect(const std::string& packPath) const;  // that the device's copy of it is damaged
+    void OnBrokenFile(const std::string& fileName) override;
+    void RequireLuaFile(const std::string& luaName, const Item& pack);  // what it throws is logged
 
     void ReleaseLuaAbBuffer(const std::string& abName, QelEngine::WebGL::DestroyType destroyType);
     void OnEnterGameScene();  // the login scripts go

@@ -16,6 +16,14 @@ namespace QelEngine::WebGL {
 
 std::string LuaAssetBundleItem::FilePath() const { return base::Format("{0}_{1}", abName, md5); }
 
+PackRequest LuaAssetBundleItem::Request(std::function<bool(BufferHandle)> read,
+                                        std::function<void(const PackAnswer&)> complete) const {
+    return {.filePath = FilePath(),
+            .read = std::move(read),
+            .complete = std::move(complete),
+            .maxSize = size > 0 ? size : WebGLLoadUtility::UnknownSize};
+}
+
 void LuaAssetBundleItem::Dispose(DestroyType destroyType) {
     sharedBuffer = {};
     if (auto bundle = std::exchange(lzmaBundle, nullptr)) bundle->Dispose(destroyType);
@@ -43,6 +51,7 @@ bool ScriptPacks::BuildItems() {
             return false;
         }
         luaBundleItemList.push_back(newItem(ProfileName(name), entry->md5));
+        if (!loadParams.isOpenProfile) luaBundleItemList.back()->size = entry->size;
     }
     return true;
 }
@@ -135,9 +144,8 @@ void ScriptPacks::TryUpdateLoadLuaLzmaBundle() {
         item->sharedBuffer = std::move(pack);
         return true;
     };
-    FetchPack({.filePath = item->FilePath(), .read = keep, .complete = [=, this](const PackAnswer& answer) {
-                   OnLuaLzmaBundleLoadComplete(item, answer.ok);
-               }});
+    auto complete = [=, this](const PackAnswer& answer) { OnLuaLzmaBundleLoadComplete(item, answer.ok); };
+    FetchPack(item->Request(keep, complete));
 }
 
 void ScriptPacks::OnLuaLzmaBundleLoadComplete(const Item& item, bool ok) {
@@ -151,10 +159,13 @@ void ScriptPacks::OnLuaLzmaBundleLoadComplete(const Item& item, bool ok) {
     loadLua.Advance(FirstMissingPack());
 }
 
-void ScriptPacks::OnFail(LuaAssetBundleItem& item) {
+void ScriptPacks::OnFail(LuaAssetBundleItem& item) const {
     item.state = State::LoadFail;  // until the next call
     engine::LogError(
         base::Format("[WebGLLoader] TryUpdateLoadLuaLzmaBundle Fail {0}  {1}", item.abName, item.md5));
+    // It may be looked for under a wrong name.
+    loadParams.luaBundleLoader->Suspect(
+        base::Format("{0}_{1}", initCfgName, WebGLUpdateUrl::GetAssetVersion()));
 }
 
 // ---- reading ------------------------------------------------------------------------------------
@@ -190,9 +201,7 @@ void ScriptPacks::ReadAgain(const Item& item) {
         OnFail(*item);
         deCompressLua.Fail();
     };
-    FetchPack({.filePath = item->FilePath(),
-               .read = [=, this](BufferHandle pack) { return Read(*item, std::move(pack)); },
-               .complete = complete});
+    FetchPack(item->Request([=, this](BufferHandle pack) { return Read(*item, std::move(pack)); }, complete));
 }
 
 void ScriptPacks::OnRead(const Item& item) {
@@ -200,20 +209,20 @@ void ScriptPacks::OnRead(const Item& item) {
     const int32_t next = deCompressLua.index + 1;
     loadParams.luaBundleLoader->TryAddLuaBundle(base::ReplaceAll(item->abName, "lzmas/profile/", "lzmas/"),
                                                 item);
-    if (item->abName == gameCfgLuaLzmaName) RequireAllLuaFiles(*item);
+    if (item->abName == gameCfgLuaLzmaName) RequireAllLuaFiles(item);
     if (WebGLLoginLog::isOpenLog && next > deCompressLua.Target())
         WebGLLoginLog::LogStep("[WebGLLoader] AllLuaLzmaBundles decompress complete");
     deCompressLua.Advance(next);
 }
 
-void ScriptPacks::RequireAllLuaFiles(const LuaAssetBundleItem& item) {
+void ScriptPacks::RequireAllLuaFiles(const Item& item) {
     const engine::Time& time = engine::Current().time;
     const float startTime = time.Realtime();
-    const std::vector<std::string> names = item.lzmaBundle->GetAllAssetNames();
-    for (const std::string& name : names) loadParams.luaBundleLoader->RequireLuaFile(name);
+    const std::vector<std::string> names = item->lzmaBundle->GetAllAssetNames();
+    for (const std::string& name : names) loadParams.luaBundleLoader->RequireLuaFile(name, item);
     WebGLLoginLog::LogStep(base::Format("[WebGLLoader] RequireAllLuaFiles: {0}, Count:{1}, Cost:{2}",
-                                        item.abName, names.size(), time.Realtime() - startTime));
-    loadParams.luaBundleLoader->ReleaseLuaAbBuffer(item.abName, DestroyType::Delay);
+                                        item->abName, names.size(), time.Realtime() - startTime));
+    loadParams.luaBundleLoader->ReleaseLuaAbBuffer(item->abName, DestroyType::Delay);
 }
 
 }  // namespace QelEngine::WebGL

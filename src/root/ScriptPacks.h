@@ -17,16 +17,20 @@ struct LuaAssetBundleItem {
     using State = LoadSteps::State;
 
     std::string abName, md5;
+    int32_t size = 0;           // 0: unknown
     BufferHandle sharedBuffer;  // from its download until it is read
     std::shared_ptr<WebGLLuaLzmaBundles::LuaLzmaBundle> lzmaBundle;
     State state = State::WaitLoad;
 
     std::string FilePath() const;
+    PackRequest Request(std::function<bool(BufferHandle)> read,
+                        std::function<void(const PackAnswer&)> complete) const;
     void Dispose(DestroyType destroyType);
 };
 
 class ScriptPacks {
 public:
+    static inline const std::string initCfgName = "lzmas/initcfg_brotli";  // tells their versions
     static inline const std::string loginLuaLzmaName = "lzmas/lua_login_brotli";
     static inline const std::string gameCfgLuaLzmaName = "lzmas/lua_gamecfg_brotli";
     static inline const std::string gameLuaLzmaName = "lzmas/lua_game_brotli";
@@ -72,11 +76,11 @@ private:
     void OnLuaLzmaBundleLoadComplete(const Item& item, bool ok);
     void TryDecompressLoadLuaLzmaBundle();
     int32_t FirstMissingPack() const;
-    static void OnFail(LuaAssetBundleItem& item);
+    void OnFail(LuaAssetBundleItem& item) const;
     bool Read(LuaAssetBundleItem& item, BufferHandle pack) const;
     void ReadAgain(const Item& item);
     void OnRead(const Item& item);
-    void RequireAllLuaFiles(const LuaAssetBundleItem& item);
+    void RequireAllLuaFiles(const Item& item);
 
     const LoadParams& loadParams;
     Item logingLuaAbItem;

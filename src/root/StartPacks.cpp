@@ -25,8 +25,6 @@ namespace QelEngine::WebGL {
 
 using Step = LoadSteps::LoadStepType;
 
-static const std::string InitCfgName = "lzmas/initcfg_brotli";
-
 struct StartPacks::PackStep {
     LoadSteps::LoadStepType step;
     const std::string& packName;
@@ -39,7 +37,7 @@ struct StartPacks::PackStep {
 
 void StartPacks::Load(LoadSteps::LoadStepType type) {
     static const PackStep PackSteps[] = {
-        {Step::InitCfgLzma, InitCfgName, "PRELOAD_INIT_CFG_END_FLAG_KEY",
+        {Step::InitCfgLzma, ScriptPacks::initCfgName, "PRELOAD_INIT_CFG_END_FLAG_KEY",
          "[WebGLLoader] LoadInitCfg, Start {0}", "[WebGLLoader] LoadInitCfg Success {0}  {1} ",
          "[WebGLLoader] LoadInitCfg Fail {0}", &StartPacks::ReadInitCfg},
         {Step::InitResLzma, WebGLLzmaBundles::initResLzma, "PRELOAD_INIT_RES_END_FLAG_KEY", nullptr,
@@ -74,14 +72,21 @@ void StartPacks::Load(LoadSteps::LoadStepType type) {
             return steps.OnLoadStepSuccess(step.step);
         }
         engine::LogError(base::Format(step.failText, answer.url));
+        if (answer.isDamaged)
+            ReplaceOldCopies([] {});  // one of them may have led to this; the next start tells
         steps.OnLoadFail(step.step, "");
     };
+    if (IsPackOnDevice(request.filePath)) oldCopies.push_back(request.filePath);
     FetchPack(request);
 }
 
+void StartPacks::ReplaceOldCopies(const std::function<void()>& wasDamaged) {
+    for (const std::string& filePath : std::exchange(oldCopies, {})) ReplacePack(filePath, wasDamaged);
+}
+
 bool StartPacks::ReadInitCfg(BufferHandle pack, const std::string& filePath) {
-    return WebGLInitCfgLzmaBundle::ReadLzma(InitCfgName, WebGLUpdateUrl::GetAssetVersion(), std::move(pack),
-                                            filePath) &&
+    return WebGLInitCfgLzmaBundle::ReadLzma(ScriptPacks::initCfgName, WebGLUpdateUrl::GetAssetVersion(),
+                                            std::move(pack), filePath) &&
            scriptPacks.BuildItems();
 }
 
@@ -112,9 +117,13 @@ static bool TryLoadAssets() {
 }
 
 bool StartPacks::ReadInitRes(BufferHandle pack, const std::string& filePath) {
-    return WebGLLzmaBundles::ReadLzmaAndLoadAB(
-               WebGLLzmaBundles::initResLzma, WebGLUpdateUrl::GetAssetVersion(), std::move(pack), filePath) &&
-           TryLoadAssets();
+    if (WebGLLzmaBundles::ReadLzmaAndLoadAB(WebGLLzmaBundles::initResLzma, WebGLUpdateUrl::GetAssetVersion(),
+                                            std::move(pack), filePath) &&
+        TryLoadAssets())
+        return true;
+    WebGLBundleCache::OnGameStop();  // or the next copy's archives would find theirs taken
+    WebGLBundleCache::Initialize();
+    return false;
 }
 
 bool StartPacks::ReadLoginLua(BufferHandle pack, const std::string& filePath) {

@@ -2,6 +2,7 @@
 // background what the game will need next.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -25,6 +26,10 @@ public:
     void StartLoad(LoadParams params, LoadSteps::Progress progress, LoadSteps::Complete complete);
     void Update();
     void StopLoad();  // for good; forgets all content
+    // When the scripts can't begin: the device's copies may be to blame.
+    void ReplaceOldCopies(const std::function<void()>& wasDamaged) {
+        startPacks.ReplaceOldCopies(wasDamaged);
+    }
 
     const std::string& GetAssetVersion() const { return query.assetVersion; }
     std::string GetQueryContent() { return query.GetQueryContent(); }

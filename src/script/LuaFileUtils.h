@@ -24,6 +24,7 @@ public:
     virtual void Dispose();
     virtual void UnloadTextAssets() {}
     virtual std::optional<ScriptBytes> ReadFile(const std::string& fileName);
+    virtual void OnBrokenFile(const std::string& /*fileName*/) {}          // what it read is no script
     virtual std::string FindFileError(const std::string& fileName) const;  // the places searched
 
     void AddSearchPath(std::filesystem::path folder);

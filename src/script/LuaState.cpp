@@ -470,6 +470,7 @@ static int LoadThroughSource(lua_State* L) {
         if (script) {
             std::string chunkName = "@" + file;
             failed = luaL_loadbuffer(L, script->bytes.data(), script->bytes.size(), chunkName.c_str());
+            if (failed) source->OnBrokenFile(file);
         } else {
             std::string places = source ? source->FindFileError(file) : "";
             if (places.empty()) places = "\n\tno script '" + file + "'";

@@ -152,14 +152,17 @@ protected:
         payload.I32(1).I32(name).I32(offset).I32(3).Text("bag");
         release.configuration.uiLodPacks.push_back({"lzmas/minlods", "v", 1, {}});
         Publish();
-        const auto pack = content::WritePack(payload.bytes, content::Storage::Raw);
-        server.On("/main/lzmas/minlods_v", {.body = std::string(pack.begin(), pack.end())});
+        const auto bytes = content::WritePack(payload.bytes, content::Storage::Raw);
+        pack.assign(bytes.begin(), bytes.end());
+        server.On("/main/lzmas/minlods_v", {.body = pack});
         UIMinLodsSetting setting;
         setting.isUse = true;
         UIMinLods::Initialize(setting);
         UIMinLods::StartLoadLzmas();
         EXPECT_TRUE(Soon([] { return UIMinLods::GetLoadState() != UIMinLods::LoadState::Loading; }));
     }
+
+    std::string pack;
 };
 
 TEST_F(SmallestPictures, StandForTheirArchives) {
@@ -168,6 +171,14 @@ TEST_F(SmallestPictures, StandForTheirArchives) {
     const auto bytes = UIMinLods::GetArchiveBytes("uis/bag");
     EXPECT_EQ(std::string(bytes.begin(), bytes.end()), "bag");
     EXPECT_TRUE(UIMinLods::GetArchiveBytes("uis/shop").empty());
+}
+
+TEST_F(SmallestPictures, ADamagedCopyIsReplaced) {
+    const std::string damaged = std::string("\x13\0\0\0\0\0\0\0\x07\0\0\0", 12) + "damaged";
+    world.folder.Write("persistent/lzmas/minlods_v", damaged);
+    Serve(0);
+    EXPECT_EQ(UIMinLods::GetLoadState(), UIMinLods::LoadState::LoadSucc);
+    EXPECT_EQ(world.folder.Read("persistent/lzmas/minlods_v"), pack);
 }
 
 TEST_F(SmallestPictures, ADamagedTableIsDropped) {

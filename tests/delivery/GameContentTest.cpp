@@ -95,6 +95,63 @@ TEST_F(GameContentTest, AScriptPackThatFailedIsFetchedAgain) {
     Run("require('hero')");
 }
 
+TEST_F(GameContentTest, AScriptPackIsAskedForAtBothAddressesEachTime) {
+    server.answer["param_list"]["update_url2"] = server.Url("/backup");
+    server.Publish();
+    const std::string pack = server.PathOf("lua_xinshou").substr(6);
+    server.On("/game/" + pack, {.status = 404});
+    client.StepUntilPlaying();
+    const content::Bytes& bytes = server.files.at(pack);
+    EXPECT_FALSE(Download(true));
+    EXPECT_EQ(GameRoot::GetUpdateUrl(), server.Url("/backup"));
+    server.On("/game/" + pack, {.body = std::string(bytes.begin(), bytes.end())});
+    EXPECT_TRUE(Download(true));
+}
+
+TEST_F(GameContentTest, ADamagedCopyOfAScriptPackCostsNoFailure) {
+    Start();
+    EXPECT_TRUE(Download(true));
+    EXPECT_TRUE(Download(false));
+    for (const char* pack : {"lua_xinshou", "lua_game"}) {
+        const std::string file = "persistent/" + server.PathOf(pack).substr(6);
+        client.folder.Write(file, client.folder.Read(file).replace(12, 8, "damaged!"));
+    }
+    GameRoot::Instance->Restart();
+    client.Steps(2);
+    client.StepUntilPlaying();
+    EXPECT_TRUE(Download(true));
+    EXPECT_TRUE(Download(false));
+    Run("require('hero')");
+}
+
+// The player enters while the packs are still loading in the background.
+TEST_F(GameContentTest, EveryoneWhoWaitsForAScriptPackIsAnswered) {
+    server.Publish();
+    const std::string path = server.PathOf("lua_xinshou");
+    const content::Bytes& bytes = server.files.at(path.substr(6));
+    server.On(path, {.body = std::string(bytes.begin(), bytes.end()), .withholdAfter = 4});
+    client.StepUntilPlaying();
+    while (!server.CountCalls(path)) client.Step();
+    WebGLLoginLog::Open();
+    WebGLLoginLog::isConsole = true;
+    std::string told;
+    auto tell = [&](const char* who) {
+        return Callback_bool([&told, who](bool ok) { told += std::string(who) + (ok ? "+ " : "- "); });
+    };
+    GameRoot& root = *GameRoot::Instance;
+    root.DownloadLuaBundles({}, tell("first"));
+    root.PreDownloadGameLuaBundles({}, {});
+    client.Steps(20);
+    root.DownloadLuaBundles({}, tell("second"));
+    root.DownloadGameLuaBundles({}, tell("game"));
+    EXPECT_EQ(told, "");
+    server.Release();
+    client.Steps(200);
+    EXPECT_EQ(told, "first+ second+ game+ ");
+    for (const char* step : {"XinshouLuaLzma", "GameLuaLzma", "FontDefaultTTF", "SmallGameLzma"})
+        EXPECT_EQ(client.CountLogged(std::string("OnCompletePreloadStep: ") + step), 1) << step;
+}
+
 TEST_F(GameContentTest, LoginScriptsGoWhenTheGameSceneIsEntered) {
     server.AddScript("login", "login_view", "");
     Start();

@@ -10,6 +10,7 @@
 #include "delivery/WebGLUpdateUrl.h"
 #include "diagnostics/ReportMgr.h"
 #include "engine/Preferences.h"
+#include "support/Packs.h"
 #include "support/TestClient.h"
 #include "ui/Button.h"
 #include "ui/RawImage.h"
@@ -99,6 +100,37 @@ TEST_F(LoaderTest, ReplacesCachedPacksThatAreBroken) {
     client.StepUntilPlaying();
     EXPECT_THAT(Asked(), ElementsAre("/query", "/game/" + cut, "/game/" + damaged));
     EXPECT_EQ(client.CountLogged("the scripts run"), 2);
+}
+
+// Copies that can be read but hold other bytes than the server's.
+TEST_F(LoaderTest, StartsAnewWhenAStoredPackBrokeItsScripts) {
+    auto loginPack = [](const std::string& startup) {
+        const auto pack = content::WritePack(content::WriteScripts({{"startup", test::BytesOf(startup)},
+                                                                    {"login_strpool", {}},
+                                                                    {"part", test::BytesOf("no script")}}));
+        return std::string(pack.begin(), pack.end());
+    };
+    client.Step();
+    for (const char* broken : {"no script", "error('a bit has flipped')", "require('part')"}) {
+        SCOPED_TRACE(broken);
+        server.Publish();
+        client.folder.Write("persistent/" + server.PathOf("lua_login").substr(6), loginPack(broken));
+        Restart();
+        client.log.clear();
+        client.StepUntilPlaying();
+        client.Steps(60);
+        EXPECT_EQ(client.CountLogged("the scripts run"), 1);
+    }
+    // The server's own scripts are to blame.
+    server.scripts["login"][0].bytes = test::BytesOf("error('a bug')");
+    server.Publish();
+    for (int i = 0; i < 2; ++i) {
+        Restart();
+        client.log.clear();
+        client.StepUntilPlaying();
+        client.Steps(60);
+        EXPECT_EQ(client.CountLogged("a bug"), 1);
+    }
 }
 
 TEST_F(LoaderTest, ShowsItsProgress) {
@@ -225,6 +257,17 @@ TEST_F(LoaderTest, AsksTheQueryAddressesInTurn) {
     Restart();
     client.StepUntilFailed();
     EXPECT_EQ(Shown("box_content"), "连接服务器失败");
+}
+
+// Such as the login page of a public network, or an answer that was cut.
+TEST_F(LoaderTest, AsksAgainForWhatIsNoAnswer) {
+    const test::HttpReply page{.body = "<html>Please log in</html>"};
+    client.engine.preferences->SetString("WebGLChannelAgent_QueryFallbackUrlsdev", server.Url("/portal"));
+    server.On("/portal", page);
+    server.OnEach("/query", {page, {}, {.body = "{\"param_list\": {"}, {.body = server.answer.dump()}});
+    client.StepUntilPlaying();
+    EXPECT_EQ(server.CountCalls("/portal"), 8u);
+    EXPECT_EQ(server.CountCalls("/query"), 4u);
 }
 
 // ---- the query's answer -------------------------------------------------------------------------

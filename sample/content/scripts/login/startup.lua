@@ -1,5 +1,7 @@
 -- The sample's entry script: keeps a preference, counts frames, fetches the village, and restarts the client once.
 
+require("hooks")
+
 local RESTART_AFTER = 100  -- frames
 
 local runs = WebGLPlayerPrefs.GetInt("sample_runs", 0) + 1
