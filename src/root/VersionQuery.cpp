@@ -62,7 +62,7 @@ void VersionQuery::RequestQueryUrl(int32_t tryCount) {
         if (tryCount > 1) return RequestQueryUrl(tryCount - 1);
         OnQueryFail(url, "Query解析失败");
     };
-    WebGLLoadUtility::RequestGet(url, complete, tryCount, 15);
+    WebGLLoadUtility::RequestGet(url, complete, tryCount, 15, 1 << 20);
 }
 
 void VersionQuery::OnQueryFail(const std::string& queryUrl, const std::string& reason) {
