@@ -2,8 +2,6 @@
 #include <fmt/format.h>
 #include <poll.h>
 
-#include <thread>
-
 #include "content/ContentServer.h"
 
 constexpr const char* Usage = R"(usage: serve-content DIR
@@ -17,19 +15,15 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        content::ContentServer server(arguments[1]);
-        server.onAnswer = [](const std::string& method, const std::string& target, int status) {
-            fmt::print(stderr, "[server] {} {} {}\n", status, method, target);
-        };
+        content::ContentServer server(arguments[1],
+                                      [](const std::string& method, const std::string& target, int status) {
+                                          fmt::print(stderr, "[server] {} {} {}\n", status, method, target);
+                                      });
         fmt::print("{}/query\n", server.Url());
         fflush(stdout);
-        std::jthread starter([&] {
-            pollfd input{.fd = 0, .events = 0, .revents = 0};
-            while (poll(&input, 1, -1) < 0) {
-            }
-            server.End();
-        });
-        server.Run();
+        pollfd input{.fd = 0, .events = 0, .revents = 0};
+        while (poll(&input, 1, -1) < 0) {
+        }
     } catch (const std::exception& e) {
         fmt::print(stderr, "{}\n", e.what());
         return 1;

@@ -3,12 +3,12 @@
 #include <signal.h>
 
 #include <charconv>
-#include <fstream>
 #include <optional>
 #include <thread>
 
 #include "app/Client.h"
 #include "app/DeveloperTools.h"
+#include "base/Files.h"
 #include "root/GameRoot.h"
 #include "root/LuaBinder.h"
 
@@ -55,13 +55,6 @@ static Options ReadOptions(int count, char** arguments) {
     return options;
 }
 
-static std::string ReadSettings(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    if (!file && !file.eof()) throw std::runtime_error("cannot be read");
-    return text;
-}
-
 static volatile sig_atomic_t stopAsked = 0;
 
 // Frames at the target rate on the real clock; one that took too long isn't caught up with.
@@ -94,7 +87,9 @@ int main(int count, char** arguments) {
     engine::Engine engine({options.packaged, options.data});
     std::optional<app::Client> client;
     try {
-        client.emplace(engine, ReadSettings(options.settings));
+        const auto settings = base::ReadFile(options.settings);
+        if (!settings) throw std::runtime_error("cannot be read");
+        client.emplace(engine, *settings);
     } catch (const std::exception& e) {
         fmt::print(stderr, "{}: {}\n", options.settings.string(), e.what());
         return 2;

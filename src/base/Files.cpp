@@ -6,14 +6,24 @@
 
 namespace base {
 
-std::optional<std::string> ReadFile(const std::filesystem::path& path) {
+template <class Content>
+static std::optional<Content> Read(const std::filesystem::path& path) {
     std::error_code problem;
     const uintmax_t size = std::filesystem::file_size(path, problem);  // a folder has none
     if (problem) return std::nullopt;
-    std::string content(size, '\0');
+    Content content(size, 0);
     std::ifstream file(path, std::ios::binary);
-    if (!file.read(content.data(), std::streamsize(size))) return std::nullopt;
+    if (!file.read(reinterpret_cast<char*>(content.data()), std::streamsize(size))) return std::nullopt;
     return content;
+}
+
+std::optional<std::string> ReadFile(const std::filesystem::path& path) { return Read<std::string>(path); }
+std::optional<std::vector<uint8_t>> ReadBytes(const std::filesystem::path& path) {
+    return Read<std::vector<uint8_t>>(path);
+}
+
+void WriteFile(const std::filesystem::path& path, std::string_view text) {
+    WriteFile(path, std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
 }
 
 void WriteFile(const std::filesystem::path& path, std::span<const uint8_t> content) {

@@ -143,6 +143,17 @@ int32_t Utf16Length(std::string_view text) {
     return length;
 }
 
+std::string PercentEncode(std::string_view text, bool (*plain)(char)) {
+    static constexpr char Digits[] = "0123456789ABCDEF";
+    std::string encoded;
+    for (char c : text)
+        if (plain(c))
+            encoded += c;
+        else
+            encoded.append({'%', Digits[uint8_t(c) >> 4], Digits[c & 15]});
+    return encoded;
+}
+
 std::string ReplaceAll(std::string text, std::string_view part, std::string_view by) {
     if (part.empty()) return text;
     std::string result;

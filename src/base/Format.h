@@ -62,6 +62,9 @@ std::string FixedDecimals(double value, int decimals);
 // With `by` in place of each `part` that the text had.
 std::string ReplaceAll(std::string text, std::string_view part, std::string_view by = {});
 
+// "%41" for each "A" that isn't `plain`.
+std::string PercentEncode(std::string_view text, bool (*plain)(char));
+
 // What is malformed on one side becomes U+FFFD on the other.
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);

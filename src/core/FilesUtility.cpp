@@ -27,7 +27,7 @@ float FilesUtility::GetFileSize(const std::string& filePath, std::string_view un
 }
 
 void FilesUtility::WriteAllText(const std::string& path, std::string_view contents) {
-    base::WriteFile(path, {reinterpret_cast<const uint8_t*>(contents.data()), contents.size()});
+    base::WriteFile(path, contents);
 }
 
 }  // namespace QelEngine

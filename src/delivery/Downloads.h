@@ -109,20 +109,4 @@ void InternalDownloadAssetBundleInWeb(const Item& item);
 // alone.
 bool IsSuspect(const std::string& version, const engine::Bytes& content, std::string& lastDigest);
 
-// A request that a routine waits for; given up with the routine.
-class Fetch {
-public:
-    Fetch(const std::string& url, int32_t timeout, int32_t maxSize = WebGLLoadUtility::UnknownSize);
-    ~Fetch() { transfer->Abort(); }
-    Fetch(const Fetch&) = delete;
-
-    engine::Until Ended() const {
-        return {[t = transfer] { return t->IsDone(); }};
-    }
-    const engine::HttpResponse& Response() const { return transfer->Response(); }
-    size_t Received() const { return Response().body->size(); }
-
-    const std::shared_ptr<engine::HttpTransfer> transfer;
-};
-
 }  // namespace QelEngine::WebGL::Downloads

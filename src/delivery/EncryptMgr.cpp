@@ -60,7 +60,7 @@ std::string EncryptMgr::DecryptAgentAssets(const std::string& path) {
     if (std::filesystem::exists(*target, ignored)) return target->string();
     try {
         const std::string plain = ReadThroughKey(path).value_or("");
-        base::WriteFile(*target, {reinterpret_cast<const uint8_t*>(plain.data()), plain.size()});
+        base::WriteFile(*target, plain);
         return target->string();
     } catch (const std::exception& e) {
         engine::LogError("[EncryptMgr] DecryptAgentAssets 失败, " + std::string(e.what()));

@@ -12,9 +12,6 @@ namespace QelEngine::WebGL {
 
 using namespace Downloads;
 
-Fetch::Fetch(const std::string& url, int32_t timeout, int32_t maxSize)
-    : transfer(engine::Current().http->Send({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize})) {}
-
 // What the local cache knows an address by: without the update URL, or whole if it lies elsewhere.
 static std::string RelativePath(const std::string& address, const std::string& updateUrl) {
     return updateUrl.empty() ? address : base::ReplaceAll(address, updateUrl + "/");
@@ -36,9 +33,8 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
                                          int32_t timeout, int32_t maxSize) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     for (;; --tryCount) {
-        Fetch fetch(url, timeout, maxSize);
-        engine::Until ended = fetch.Ended();
-        co_await ended;
+        engine::Fetch fetch({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize});
+        co_await fetch;
         const bool ok = fetch.Response().Ok();
         if (!ok && tryCount > 1) continue;
         const std::string text = fetch.Response().Text();
@@ -97,9 +93,8 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
         Source source = first;
         const std::string file = Locate(path, source);
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
-        Fetch fetch(useUrl, timeout, maxSize);
-        engine::Until ended = fetch.Ended();
-        co_await ended;
+        engine::Fetch fetch({.url = useUrl, .timeoutSeconds = timeout, .maxSize = maxSize});
+        co_await fetch;
 
         BufferHandle buffer = WebGLSharedBuffers::Wrap(
             fetch.Response().body, "RequestGet_WWW_" + useUrl.substr(useUrl.rfind('/') + 1));

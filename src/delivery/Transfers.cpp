@@ -29,6 +29,12 @@ static bool IsRightSize(const LoadItem& item, size_t received) {
     return received > 0 && (item.size <= 0 || received == size_t(item.size));
 }
 
+static int32_t SizeLimit(const LoadItem& item) {
+    return item.size > 0 ? item.size : WebGLLoadUtility::UnknownSize;
+}
+
+static size_t Received(const engine::Fetch& fetch) { return fetch.Response().body->size(); }
+
 // ---- a loose archive through the local cache ----------------------------------------------------
 
 static void OnWritten(const Item& item, const std::string& address, const Archive& archive,
@@ -43,12 +49,11 @@ static void OnWritten(const Item& item, const std::string& address, const Archiv
 }
 
 static engine::Routine RoutineDownloadInFileSystem(Item item, std::string address) {
-    Fetch fetch(address, item->timeout, item->size > 0 ? item->size : WebGLLoadUtility::UnknownSize);
-    engine::Until ended = fetch.Ended();
-    co_await ended;
+    engine::Fetch fetch({.url = address, .timeoutSeconds = item->timeout, .maxSize = SizeLimit(*item)});
+    co_await fetch;
     if (IsForgotten(*item)) co_return;
     GiveBudgetBack(*item);
-    if (fetch.Response().Ok() && IsRightSize(*item, fetch.Received())) {
+    if (fetch.Response().Ok() && IsRightSize(*item, Received(fetch))) {
         if (IsSuspect(item->md5, *fetch.Response().body, item->lastDigest)) {
             Requeue(item);
             co_return;
@@ -65,8 +70,8 @@ static engine::Routine RoutineDownloadInFileSystem(Item item, std::string addres
     engine::LogError(
         base::Format("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} "
                      "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP:{5}",
-                     address, item->size, fetch.Received(), item->retryCount,
-                     int32_t(fetch.Response().result), settings.ipAddress));
+                     address, item->size, Received(fetch), item->retryCount, int32_t(fetch.Response().result),
+                     settings.ipAddress));
     OnWritten(item, address, nullptr, LoadResult::BadError);
 }
 
@@ -122,7 +127,7 @@ static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDa
         AnswerMembers(item->lzmaName, ok);
     };
     WebGLLoadUtility::RequestGetLzma(address, complete, 1, item->timeout, true, LoadPriority::Normal,
-                                     item->size > 0 ? item->size : WebGLLoadUtility::UnknownSize);
+                                     SizeLimit(*item));
 }
 
 void InternalDownloadLzmaBundle(const Item& item) {
@@ -164,14 +169,14 @@ bool DownloadAssetBundleInWeb(const Item& item) {
     return TryTransfer(item);
 }
 
-static void LogWebFailure(const LoadItem& item, const Fetch& fetch, LoadResult result) {
-    const std::string& address = fetch.transfer->Url();
+static void LogWebFailure(const LoadItem& item, const engine::Fetch& fetch, LoadResult result) {
+    const std::string& address = fetch.Url();
     const auto code = int32_t(fetch.Response().result);
     if (result == LoadResult::BadError)
         engine::LogError(base::Format(
             "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, "
             "错误code:{4}  超时时间:{5} bundleName{6}",
-            address, item.size, fetch.Received(), item.retryCount, code, item.timeout, item.bundleName));
+            address, item.size, Received(fetch), item.retryCount, code, item.timeout, item.bundleName));
     else
         engine::LogError(base::Format(
             result == LoadResult::ErrorFile ? "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, "
@@ -180,7 +185,7 @@ static void LogWebFailure(const LoadItem& item, const Fetch& fetch, LoadResult r
                                             : "[WebGLLoadUtility] RoutineDownloadInWeb "
                                               "下载异常，文件大小一致，但加载不了，下次跳过缓存， {0} "
                                               "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP: {5}",
-            address, item.size, fetch.Received(), item.retryCount, code, settings.ipAddress));
+            address, item.size, Received(fetch), item.retryCount, code, settings.ipAddress));
 }
 
 static void RoutineDownloadInWebComplete(const Item& item, const std::string& address, const Archive& archive,
@@ -202,14 +207,13 @@ static void RoutineDownloadInWebComplete(const Item& item, const std::string& ad
 }
 
 static engine::Routine RoutineDownloadInWeb(Item item, std::string address) {
-    Fetch fetch(address, item->timeout);
-    engine::Until ended = fetch.Ended();
-    co_await ended;
+    engine::Fetch fetch({.url = address, .timeoutSeconds = item->timeout});
+    co_await fetch;
     if (IsForgotten(*item)) co_return;
     if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
     GiveBudgetBack(*item);
 
-    const size_t received = fetch.Received();
+    const size_t received = Received(fetch);
     Archive archive =
         fetch.Response().Ok() && received ? engine::Archive::Open(*fetch.Response().body) : nullptr;
     LoadResult result = LoadResult::Succ;
@@ -227,9 +231,8 @@ static engine::Routine RoutineDownloadInWeb(Item item, std::string address) {
 
 // The host keeps what was fetched; nothing is loaded.
 static engine::Routine RoutineRequestGetWXWrite(Item item, std::string address) {
-    Fetch fetch(address, item->timeout);
-    engine::Until ended = fetch.Ended();
-    co_await ended;
+    engine::Fetch fetch({.url = address, .timeoutSeconds = item->timeout});
+    co_await fetch;
     if (IsForgotten(*item)) co_return;
     GiveBudgetBack(*item);
     OnDownloadComplete(item, nullptr, fetch.Response().Ok() ? LoadResult::Succ : LoadResult::ErrorFile);

@@ -12,6 +12,7 @@
 #include "delivery/PackMembers.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
 
@@ -103,12 +104,20 @@ void LoadMember(const std::string& abName, std::span<const uint8_t> bytes, const
     WebGLBundleCache::DelayReleaseAssetBundle(abName, holdTime, true);
 }
 
+// The cached archive is damaged and fetched again; whichever copy comes first will do.
+void Mend(engine::Archive& cached, std::span<const uint8_t> bytes) {
+    if (const auto copy = engine::Archive::Open(bytes)) cached.Renew(*copy);
+}
+
 // Loads the next archive that isn't cached yet. False when there was none.
 bool LoadNext(Reading& reading) {
     while (reading.next < reading.members.size()) {
         const PackMember& member = reading.members[reading.next++];
         const std::string abName(member.name);
-        if (WebGLBundleCache::IsExistsBundle(abName)) continue;
+        if (const auto cached = WebGLBundleCache::PeekAssetBundle(abName)) {
+            if (WebGLLoadUtility::IsOnItsWay(abName)) Mend(*cached, member.bytes);
+            continue;
+        }
         reading.abBuffer->length = int32_t(member.bytes.size());
         std::ranges::copy(member.bytes, reading.abBuffer->bytes.get());
         LoadMember(abName, reading.abBuffer->Content(), reading.filePath);

@@ -1,11 +1,11 @@
 #include "engine/Archive.h"
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 #include <utility>
 
 #include "base/ByteReader.h"
+#include "base/Files.h"
 #include "base/Format.h"
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
@@ -48,12 +48,7 @@ Ref<Archive> Archive::Open(std::span<const uint8_t> bytes) {
 }
 
 Ref<Archive> Archive::Open(const std::filesystem::path& file) {
-    std::error_code problem;  // a folder has no size
-    uintmax_t size = std::filesystem::file_size(file, problem);
-    std::vector<uint8_t> content(problem ? 0 : size);
-    std::ifstream in(file, std::ios::binary);
-    if (in.read(reinterpret_cast<char*>(content.data()), std::streamsize(content.size())) && !problem)
-        return Open(std::move(content), file.string());
+    if (auto content = base::ReadBytes(file)) return Open(std::move(*content), file.string());
     LogError(base::Format("[Archive] can't read {0}", file.string()));
     return nullptr;
 }

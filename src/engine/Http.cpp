@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
-#include <fstream>
 #include <limits>
 #include <map>
 #include <mutex>
@@ -15,6 +14,8 @@
 #include <string_view>
 #include <thread>
 
+#include "base/Files.h"
+#include "base/Format.h"
 #include "engine/Engine.h"
 
 namespace engine {
@@ -52,29 +53,20 @@ void ReadLocal(const std::filesystem::path& path, Exchange& exchange) {
     HttpResponse& response = exchange.response;
     std::error_code problem;  // a folder or a device has no size
     uintmax_t size = std::filesystem::file_size(path, problem);
-    std::ifstream file;
-    if (!problem && size > uintmax_t(exchange.request.maxSize))
+    if (!path.is_absolute() || problem)
+        return Fail(response, HttpResult::ConnectionError, "cannot open " + path.string());
+    if (size > uintmax_t(exchange.request.maxSize))
         return Fail(response, HttpResult::DataProcessingError, TooLong);
-    if (path.is_absolute() && !problem) file.open(path, std::ios::binary);
-    if (!file.is_open()) return Fail(response, HttpResult::ConnectionError, "cannot open " + path.string());
-    response.body->resize(size);
-    if (!file.read(reinterpret_cast<char*>(response.body->data()), std::streamsize(size)))
-        return Fail(response, HttpResult::ConnectionError, "cannot read " + path.string());
+    auto content = base::ReadBytes(path);
+    if (!content) return Fail(response, HttpResult::ConnectionError, "cannot read " + path.string());
+    *response.body = std::move(*content);
     exchange.received = size;
     response.result = HttpResult::Success;
 }
 
 // Blanks and bytes that no address may hold; device names and the like come in unescaped.
 std::string EscapeAddress(std::string_view url) {
-    static constexpr char Digits[] = "0123456789ABCDEF";
-    std::string escaped;
-    for (unsigned char c : url) {
-        if (c > ' ' && c < 0x7f)
-            escaped += char(c);
-        else
-            escaped.append({'%', Digits[c >> 4], Digits[c & 15]});
-    }
-    return escaped;
+    return base::PercentEncode(url, [](char c) { return c > ' ' && c < 0x7f; });
 }
 
 template <auto F>
@@ -353,6 +345,8 @@ void Http::Deliver() {
     for (const auto& transfer : due)
         if (auto done = std::exchange(transfer->done, {})) Guarded([&] { done(*transfer); });
 }
+
+Fetch::Fetch(HttpRequest request) : transfer(Current().http->Send(std::move(request))) {}
 
 size_t Http::Working() const { return impl->network.Working(); }
 

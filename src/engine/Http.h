@@ -69,4 +69,19 @@ private:
     std::unique_ptr<Impl> impl;
 };
 
+// A request that a routine awaits with `co_await fetch`; given up with the routine.
+class Fetch {
+public:
+    explicit Fetch(HttpRequest request);
+    ~Fetch() { transfer->Abort(); }
+    Fetch(const Fetch&) = delete;
+
+    const HttpResponse& Response() const { return transfer->Response(); }
+    const std::string& Url() const { return transfer->Url(); }
+
+private:
+    friend class Routine;
+    const std::shared_ptr<HttpTransfer> transfer;
+};
+
 }  // namespace engine

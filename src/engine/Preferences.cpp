@@ -1,8 +1,9 @@
 #include "engine/Preferences.h"
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "base/Files.h"
+#include "base/Format.h"
 #include "engine/Log.h"
 
 namespace engine {
@@ -13,9 +14,10 @@ Preferences::Preferences(std::filesystem::path f) : file(std::move(f)) {}
 Preferences::~Preferences() = default;
 
 void Preferences::Load() {
+    const auto text = base::ReadFile(file);
     std::error_code problem;
-    if (!std::filesystem::exists(file, problem)) return;
-    json data = json::parse(std::ifstream(file, std::ios::binary), nullptr, false);
+    if (!text && !std::filesystem::exists(file, problem)) return;
+    json data = json::parse(text.value_or(""), nullptr, false);
     if (!data.is_object()) {
         std::filesystem::path aside = file;
         aside += ".broken";
@@ -34,16 +36,13 @@ void Preferences::Save() {
     json data = json::object();
     for (const auto& [key, value] : values)
         std::visit([&, &key = key](const auto& plain) { data[key] = plain; }, value);
-    std::filesystem::path fresh = file;
-    fresh += ".new";
-    std::ofstream out(fresh, std::ios::binary);
-    // Scripts may store any bytes; only UTF-8 can be written.
-    out << data.dump(1, ' ', false, json::error_handler_t::replace);
-    out.close();
-    std::error_code problem;
-    if (out) std::filesystem::rename(fresh, file, problem);
-    if (!out || problem) return LogError("The preferences can't be written to " + file.string());
-    changed = false;
+    try {
+        // Scripts may store any bytes; only UTF-8 can be written.
+        base::WriteFile(file, data.dump(1, ' ', false, json::error_handler_t::replace));
+        changed = false;
+    } catch (const std::exception& e) {
+        LogError(base::Format("The preferences can't be written: {0}", e.what()));
+    }
 }
 
 template <class T>

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Engine.h"
+#include "engine/Http.h"
 
 namespace engine {
 
@@ -29,6 +30,10 @@ std::suspend_always Routine::promise_type::await_transform(Seconds wait) {
 }
 std::suspend_always Routine::promise_type::await_transform(const RoutineHandle& other) {
     return WaitFor([other] { return !other || other->IsDone(); });
+}
+
+std::suspend_always Routine::promise_type::await_transform(const Fetch& request) {
+    return WaitFor([transfer = request.transfer] { return transfer->IsDone(); });
 }
 
 RoutineHandle Routines::Start(Routine routine, const Ref<Component>& host) {

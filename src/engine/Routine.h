@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class Fetch;
+
 struct NextFrame {};
 struct EndOfFrame {};
 struct Seconds {
@@ -35,6 +37,7 @@ public:
         std::suspend_always await_transform(Seconds wait);
         std::suspend_always await_transform(Until wait) { return WaitFor(std::move(wait.condition)); }
         std::suspend_always await_transform(const RoutineHandle& other);
+        std::suspend_always await_transform(const Fetch& request);
 
         std::suspend_always WaitFor(std::function<bool()> condition);
 

@@ -10,7 +10,6 @@
 #include "engine/Engine.h"
 
 using engine::HttpRequest;
-using engine::HttpTransfer;
 using QelEngine::WebGL::WebGLLoginLog;
 
 // ---- values for the scripts ---------------------------------------------------------------------
@@ -29,16 +28,11 @@ ScriptValue UtilClient::GetCacheData(const std::string& key) {
 // ---- requests -----------------------------------------------------------------------------------
 
 static engine::Routine Exchange(HttpRequest request, Callback_bool_string complete) {
-    struct Sent {
-        std::shared_ptr<HttpTransfer> transfer;
-        ~Sent() { transfer->Abort(); }  // also when the host goes
-    };
     const int32_t run = RunNumber::Current();
-    Sent sent{engine::Current().http->Send(std::move(request))};
-    engine::Until ended{[transfer = sent.transfer] { return transfer->IsDone(); }};
-    co_await ended;
+    engine::Fetch fetch(std::move(request));
+    co_await fetch;
     if (run != RunNumber::Current()) co_return;  // the host goes only with the next frame
-    const engine::HttpResponse& response = sent.transfer->Response();
+    const engine::HttpResponse& response = fetch.Response();
     complete(response.Ok(), response.Ok() ? response.Text() : response.error);
 }
 
@@ -56,18 +50,11 @@ static void LogPost(const std::string& url, const std::string& what) {
 }
 
 static std::string FormEncoded(std::string_view text) {
-    static constexpr char Digits[] = "0123456789ABCDEF";
-    std::string encoded;
-    for (unsigned char c : text) {
-        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
-            std::string_view("-_.*").find(char(c)) != std::string_view::npos)
-            encoded += char(c);
-        else if (c == ' ')
-            encoded += '+';
-        else
-            encoded.append({'%', Digits[c >> 4], Digits[c & 15]});
-    }
-    return encoded;
+    auto isPlain = [](char c) {
+        return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
+               std::string_view("-_.* ").find(c) != std::string_view::npos;
+    };
+    return base::ReplaceAll(base::PercentEncode(text, isPlain), " ", "+");
 }
 
 void UtilClient::RequestGet(const std::string& url, const Callback_bool_string& complete, int32_t timeout) {

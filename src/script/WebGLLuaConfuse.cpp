@@ -13,11 +13,10 @@ bool WebGLLuaConfuse::ReadDataInBuffer(base::ByteReader section) {
     auto* names = &oldNewDic;
     while (section.Left() > 0) {
         const std::string_view oldName = section.Text16(), newName = section.Text16();
-        if (oldName.empty()) section.Fail();
         if (!section.Ok()) break;
         if (oldName == openProfileConfuseSplitFlag && newName == openProfileConfuseSplitFlag)
             names = &oldNewInProfileDic;
-        else
+        else if (!oldName.empty())
             names->emplace(oldName, newName);
     }
     return section.Ok();

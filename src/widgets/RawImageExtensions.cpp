@@ -7,14 +7,9 @@
 
 static engine::Routine RoutineLoadUrlImg(engine::Ref<RawImage> image, std::string url,
                                          Callback_Texture complete) {
-    struct Sent {
-        std::shared_ptr<engine::HttpTransfer> transfer;
-        ~Sent() { transfer->Abort(); }  // also when the routine is given up
-    };
-    Sent sent{engine::Current().http->Get(url, 0)};
-    engine::Until ended{[transfer = sent.transfer] { return transfer->IsDone(); }};
-    co_await ended;
-    const engine::HttpResponse& response = sent.transfer->Response();
+    engine::Fetch fetch({.url = url, .timeoutSeconds = 0});
+    co_await fetch;
+    const engine::HttpResponse& response = fetch.Response();
     if (!response.Ok()) {
         engine::LogError(response.error);
         co_return;

@@ -3,9 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
 #include <nlohmann/json.hpp>
-#include <thread>
 
 #include "content/ContentServer.h"
 #include "delivery/WebGLAssetBundleManifest.h"
@@ -19,18 +17,6 @@
 using namespace QelEngine::WebGL;
 
 namespace {
-
-// Runs beside the test until its scope ends, however that comes.
-struct Background {
-    Background(std::function<void()> run, std::function<void()> e)
-        : end(std::move(e)), thread(std::move(run)) {}
-    ~Background() {
-        end();
-        thread.join();
-    }
-    std::function<void()> end;
-    std::thread thread;
-};
 
 class SourceFolder : public testing::Test {
 protected:
@@ -69,7 +55,6 @@ TEST_F(SourceFolder, IsServedAsARelease) {
     release.WriteTo(world.folder.path / "out");
 
     content::ContentServer server(world.folder.path / "out");
-    Background background([&] { server.Run(); }, [&] { server.End(); });
     const auto answer = nlohmann::json::parse(Get(server.Url() + "/query?channel=x"));
     EXPECT_EQ(answer["version_info"]["assets_info"]["version"], "v1_");
     const std::string updateUrl = answer["param_list"]["update_url"];
@@ -94,7 +79,6 @@ TEST_F(SourceFolder, IsServedAsARelease) {
     EXPECT_TRUE(WebGLAssetBundleManifest::IsExists("texts"));
 
     for (const char* none : {"/none", "/lzmas", "/"}) EXPECT_EQ(Get(server.Url() + none), "failed") << none;
-    server.End();
 }
 
 TEST_F(SourceFolder, SaysWhichFileIsWrong) {

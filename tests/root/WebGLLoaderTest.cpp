@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Base64.h"
+#include "content/ArchiveWriter.h"
 #include "core/StringUtil.h"
 #include "delivery/DecodeUtility.h"
 #include "delivery/WebGLBundleCache.h"
@@ -130,6 +131,23 @@ TEST_F(LoaderTest, StartsAnewWhenAStoredPackBrokeItsScripts) {
         client.StepUntilPlaying();
         client.Steps(60);
         EXPECT_EQ(client.CountLogged("a bug"), 1);
+    }
+}
+
+// The pack and its archives are whole, but what the start needs can't be read.
+TEST_F(LoaderTest, ReplacesACachedPackWithADamagedAsset) {
+    client.StepUntilPlaying();
+    const std::string path = "persistent/" + server.PathOf("initres").substr(6);
+    const std::string good = client.folder.Read(path);
+    const auto archive =
+        content::ArchiveWriter("misc/bundle").AddAuthored("baseressetting.asset", R"({"type": )").Write();
+    const auto pack = content::WritePack(content::WriteArchives({{"misc/bundle", archive}}));
+    client.folder.Write(path, {reinterpret_cast<const char*>(pack.data()), pack.size()});
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        client.StepUntilPlaying();
+        EXPECT_TRUE(client.folder.Read(path) == good);
+        EXPECT_EQ(client.CountLogged("[Archive] can't load"), 1);
     }
 }
 

@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+#include "content/HttpServer.h"
+
 namespace test {
 
 struct HttpReply {
@@ -21,10 +23,7 @@ struct HttpReply {
     std::string raw;                 // sent as it is, in place of all the above
 };
 
-struct HttpCall {
-    std::string method, target, body;            // the target with its query
-    std::map<std::string, std::string> headers;  // names in lower case
-};
+using content::HttpCall;
 
 class HttpServer {
 public:
@@ -49,6 +48,7 @@ public:
 private:
     struct Impl;
     std::unique_ptr<Impl> impl;
+    std::unique_ptr<content::HttpServer> server;
 };
 
 }  // namespace test

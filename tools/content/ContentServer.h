@@ -1,40 +1,33 @@
 // Serves the folder of a release to clients on this machine, with the query's answer that leads them to it.
 #pragma once
 
-#include <utility>  // awaitable.hpp misses it
-
-#include <boost/asio/awaitable.hpp>
-#include <boost/asio/io_context.hpp>
-#include <boost/asio/ip/tcp.hpp>
 #include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
 
+#include "content/HttpServer.h"
+
 namespace content {
 
 class ContentServer {
 public:
-    // On a free port; throws for a folder without a release.
-    explicit ContentServer(std::filesystem::path folder);
+    // Called on the connections' threads.
+    using OnAnswer = std::function<void(const std::string& method, const std::string& target, int status)>;
 
-    std::string Url() const;  // of the folder; with "/query" the query's address
-    void Run();               // until the end
-    void End();               // from any thread
+    // Serves until its end; throws for a folder without a release.
+    explicit ContentServer(std::filesystem::path folder, OnAnswer onAnswer = {});
 
-    std::function<void(const std::string& method, const std::string& target, int status)> onAnswer;
+    std::string Url() const { return server.Url(); }  // of the folder; with "/query" the query's address
 
 private:
-    using Socket = boost::asio::ip::tcp::socket;
-
-    boost::asio::awaitable<void> Accept();
-    boost::asio::awaitable<void> Serve(Socket socket);
+    bool Answer(const HttpCall& call, HttpServer::Connection& connection) const;
     std::string Query() const;
-    std::optional<std::string> Find(const std::string& target) const;
+    std::optional<std::string> Find(const HttpCall& call) const;
 
     const std::filesystem::path folder;
-    boost::asio::io_context io;
-    boost::asio::ip::tcp::acceptor acceptor;
+    const OnAnswer onAnswer;
+    HttpServer server;  // last: it answers from the others
 };
 
 }  // namespace content
