@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "assets/TypedPools.h"
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "core/WebGLLogs.h"
@@ -30,7 +29,7 @@ void ActorAnimControllerSetting::TryInitialize() {
         return WebGLLogs::LogError(WebGLLogType::Error_One,
                                    base::Format("[ActorAnimControllerSetting] 配置出错 {0}", Name()));
     isInitialized = true;
-    overrideClipStates.resize(overrideClipItems.size());
+    overrideClips.resize(overrideClipItems.size());
     if (!clipIndexDic.empty()) return;
     for (size_t slot = 0; slot < overrideClipItems.size(); ++slot) {
         if (const Clip& clip = overrideClipItems[slot].clip)
@@ -60,16 +59,9 @@ void ActorAnimControllerSetting::DecRef() {
 void ActorAnimControllerSetting::ReleaseAllClips() {
     if (!std::exchange(isInitialized, false)) return;
     defaultClip = nullptr;
-    for (size_t slot : std::exchange(loadedOverrideSlotList, {})) {
-        const OverrideClipItem& item = overrideClipItems[slot];
-        AnimationClipPools::Release(item.overrideBundleName, item.overrideAssetName);
-    }
-    for (size_t slot : std::exchange(loadingSlotList, {})) {
-        const OverrideClipItem& item = overrideClipItems[slot];
-        AnimationClipPools::TryCancleLoad(item.overrideBundleName, item.overrideAssetName);
-    }
+    loadingSlotList.clear();
+    overrideClips.clear();
     if (sourceController) sourceController->overrides.clear();
-    overrideClipStates.assign(overrideClipItems.size(), OverrideClipState::None);
 }
 
 // ---- clips --------------------------------------------------------------------------------------
@@ -79,30 +71,25 @@ void ActorAnimControllerSetting::TryActiveClip(const Clip& clip) {
     const auto slot = clipIndexDic.find(clip);
     if (slot == clipIndexDic.end()) {
         if (!defaultClip) defaultClip = clip;
-    } else if (overrideClipStates[slot->second] == OverrideClipState::None) {
+    } else if (!overrideClips[slot->second].IsLoading()) {
         TryGetOrLoadClip(slot->second);
     }
 }
 
 bool ActorAnimControllerSetting::TryGetOrLoadClip(size_t slot) {
     const OverrideClipItem& item = overrideClipItems[slot];
-    OverrideClipState& state = overrideClipStates[slot];
-    if (state == OverrideClipState::Override) return true;
-    if (auto clip = AnimationClipPools::TryGet(item.overrideBundleName, item.overrideAssetName)) {
-        defaultClip = clip;
-        sourceController->overrides[item.clip] = clip;
-        loadedOverrideSlotList.push_back(slot);
-        state = OverrideClipState::Override;
+    auto& override = overrideClips[slot];
+    if (override.IsLoaded()) return true;
+    const bool isFirst = !override.IsLoading();
+    if (isFirst) override = {item.overrideBundleName, item.overrideAssetName};
+    if (const Clip clip = override.Poll(loadPriority)) {
+        defaultClip = sourceController->overrides[item.clip] = clip;
         return true;
     }
-    const bool isFirst = state == OverrideClipState::None;
     if (isFirst) {
-        state = OverrideClipState::Loading;
         sourceController->overrides[item.clip] = defaultClip;
         loadingSlotList.push_back(slot);
     }
-    // Asked for again each time: others who wanted the same clip may have withdrawn it.
-    AnimationClipPools::TryLoad(item.overrideBundleName, item.overrideAssetName, loadPriority, isFirst);
     return false;
 }
 
@@ -117,10 +104,7 @@ void ActorAnimControllerSetting::TryUpdateCheckClipLoad() {
 
 void ActorAnimControllerSetting::SetLoadPriority(LoadPriority value) {
     if (value > loadPriority)
-        for (size_t slot : loadingSlotList) {
-            const OverrideClipItem& item = overrideClipItems[slot];
-            AnimationClipPools::TryChangeLoadPriority(item.overrideBundleName, item.overrideAssetName, value);
-        }
+        for (size_t slot : loadingSlotList) overrideClips[slot].TryChangePriority(value);
     loadPriority = value;
 }
 
@@ -128,8 +112,13 @@ void ActorAnimControllerSetting::SetLoadPriority(LoadPriority value) {
 
 bool ActorAnimControllerSetting::IsActiveClip(const Clip& clip) const {
     const auto slot = clipIndexDic.find(clip);
-    return isInitialized && slot != clipIndexDic.end() &&
-           overrideClipStates[slot->second] == OverrideClipState::Override;
+    return isInitialized && slot != clipIndexDic.end() && overrideClips[slot->second].IsLoaded();
+}
+
+bool ActorAnimControllerSetting::IsAllOVerrided() const {
+    const auto loaded =
+        std::ranges::count_if(overrideClips, [](const auto& clip) { return clip.IsLoaded(); });
+    return size_t(loaded) >= overrideClipItems.size();
 }
 
 float ActorAnimControllerSetting::GetAnimationClipLength(const Clip& animationClip) {

@@ -6,8 +6,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/LoadTypes.h"
-#include "engine/Animation.h"
+#include "assets/PoolSlot.h"
+#include "assets/TypedPools.h"
 
 namespace QelEngine::WebGL {
 
@@ -34,7 +34,7 @@ class ActorAnimControllerSetting final : public engine::DataAsset {
 
     bool IsActiveClip(const Clip& clip) const;  // its slot plays its own clip
     bool IsActiveClipsAllLoaded() const { return loadingSlotList.empty(); }
-    bool IsAllOVerrided() const { return loadedOverrideSlotList.size() >= overrideClipItems.size(); }
+    bool IsAllOVerrided() const;
     bool IsHaveDefaultClip() const { return overrideClipItems.empty() || defaultClip; }
     float GetAnimationClipLength(const Clip& animationClip);  // seconds
     Clip GetActiveClipInName(const std::string& clipName) const;
@@ -43,8 +43,6 @@ class ActorAnimControllerSetting final : public engine::DataAsset {
     std::vector<OverrideClipItem> overrideClipItems;
 
 private:
-    enum class OverrideClipState { None, Loading, Override };
-
     void TryInitialize();
     void ReleaseAllClips();
     bool TryGetOrLoadClip(size_t slot);
@@ -52,8 +50,8 @@ private:
     int32_t refCount = 0;
     bool isInitialized = false;
     Clip defaultClip;  // shown by slots whose own clip is still loading
-    std::vector<OverrideClipState> overrideClipStates;
-    std::vector<size_t> loadedOverrideSlotList, loadingSlotList;
+    std::vector<PoolSlot<AnimationClipPools>> overrideClips;  // each empty until its clip is needed
+    std::vector<size_t> loadingSlotList;
     std::unordered_map<Clip, size_t> clipIndexDic;
     LoadPriority loadPriority = LoadPriority::ActorAnimationClip;
     int32_t lastCheckFrameCount = -1;

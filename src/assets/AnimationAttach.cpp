@@ -56,10 +56,10 @@ void AnimationAttach::Update() {
     if (!isInitialized || isAllLoaded) return;
     isAllLoaded = true;
     for (LoadClipItem& item : loadClipList)
-        if (!item.clip.TryGetOrLoad(item.loadPriority)) isAllLoaded = false;
+        if (!item.clip.Poll(item.loadPriority)) isAllLoaded = false;
     if (!isAllLoaded) return;
     for (const LoadClipItem& item : loadClipList)
-        if (item.animation) item.animation->AddClip(item.clip.asset, item.clipName);
+        if (item.animation) item.animation->AddClip(item.clip.Get(), item.clipName);
     SetAllRenderreForRenderingOff(false);
     PlayAllAnimaion();
 }
@@ -89,7 +89,7 @@ void AnimationAttach::SetAllRenderreForRenderingOff(bool isForceRendererOff) {
 
 void AnimationAttach::OnDestroy() {
     if (!std::exchange(isInitialized, false)) return;
-    for (const LoadClipItem& item : std::exchange(loadClipList, {})) item.clip.Release();
+    loadClipList.clear();
     for (const AnimationItem& item : animations)
         for (const auto& renderer : item.renderers) RendererVisibles::UnRegister(renderer);
 }

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "assets/KeptAsset.h"
+#include "assets/PoolSlot.h"
 #include "assets/TypedPools.h"
 #include "engine/Animation.h"
 #include "engine/Renderer.h"
@@ -43,7 +43,7 @@ private:
         engine::Ref<engine::Animation> animation;
         std::string clipName;
         LoadPriority loadPriority;
-        KeptAsset<AnimationClipPools, engine::AnimationClip> clip;
+        PoolSlot<AnimationClipPools, Unfinished::LetCome> clip;
     };
 
     void TryInitialize();

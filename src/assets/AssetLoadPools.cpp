@@ -81,14 +81,13 @@ static Item FindItem(int32_t id) {
 }
 
 static Item FindOrAddItem(const std::string& bundleName, const std::string& assetName,
-                          const base::TypeInfo& type, bool isRetryDownloadAgain) {
+                          const base::TypeInfo& type) {
     Item& item = facade.abAssetDic[{bundleName, assetName}];
     if (item) return item;
     item = std::make_shared<AssetItem>();
     item->id = ++facade.assetItemIncId;
     item->bundleName = bundleName;
     item->assetName = assetName;
-    item->isRetryDownloadAgain = isRetryDownloadAgain;
     item->pools = PoolOf(type);
     facade.assetItemIdDic.emplace(item->id, item);
     return item;
@@ -128,7 +127,7 @@ static bool Finish(const Item& item, State state) {
 static bool Poll(const Item& item, std::vector<Item>& toPreload) {
     if (item->state == State::LoadSuccAndPreLoadingAttachAsset) return false;
     if (item->state == State::LoadSuccAndPreLoadedAttachAsset) return Finish(item, State::LoadSucc);
-    if (item->state == State::Loading && item->pools->IsLoadAssetFail(item->bundleName, item->assetName)) {
+    if (item->state == State::Loading && item->pools->IsLoadAssetGivenUp(item->bundleName, item->assetName)) {
         LogLoadFail(*item);
         return Finish(item, State::LoadFail);
     }
@@ -190,8 +189,9 @@ static int32_t Request(const std::string& bundleName, const std::string& assetNa
         engine::Guarded([&] { complete(0, nullptr); });
         return 0;
     }
-    const Item item = FindOrAddItem(bundleName, assetName, type, isRetryDownloadAgain);
+    const Item item = FindOrAddItem(bundleName, assetName, type);
     const int32_t id = item->id;
+    item->isRetryDownloadAgain |= isRetryDownloadAgain;
     item->isPreloadAttach |= isPreloadAttach;
     item->refCount = std::max(item->refCount, 0) + 1;  // released too often once, it isn't for ever
     if (item->state == State::LoadSucc) {

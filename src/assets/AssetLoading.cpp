@@ -27,6 +27,10 @@ static constexpr int32_t MaxTotalPoolsLoadCountInFrame = 20;
 static constexpr std::array<LifeLevel::LifeTimes, 3> LifeTimes{
     {{180, 320, 640, 1000}, {120, 180, 240, 300}, {60, 120, 180, 240}}};
 
+static float RetryPause(LoadPriority loadPriority) {  // seconds
+    return loadPriority < LoadPriority::High ? 1 : 0.1f;
+}
+
 AssetRecords::AssetRecords(const base::TypeInfo& type, const Setting& s)
     : assetType(type),
       setting(s),
@@ -89,8 +93,10 @@ bool AssetRecords::TryLoad(const std::string& bundleName, const std::string& ass
     }
     // What its archive lacks won't be there the next time.
     if (item->loadState == LoadState::LoadSucc || item->loadState == LoadState::LoadFail) return false;
+    // While a failed download is about to be tried again, whoever asks waits for that.
     if (bundle->loadState == LoadState::LoadSuccButUnloadFlase ||
-        (bundle->loadState == LoadState::LoadFail && isRetryDownloadAgain)) {
+        (bundle->loadState == LoadState::LoadFail && isRetryDownloadAgain && !IsRetrying(bundle))) {
+        bundle->downloadRetryCount = 0;
         RequestDownload(bundle, loadPriority);
         isStarted = true;
     }
@@ -141,7 +147,8 @@ void AssetRecords::TryCancle(const std::string& bundleName, const std::string& a
     waitDownloadList.Remove(*bundle);
     std::erase(downloadFailList, bundle);
     abDic.erase(bundleName);
-    if (isLoading) WebGLLoadUtility::CancleDownload(bundle->bundleName, setting.loadRequester);
+    if (isLoading && setting.loadRequester != LoadRequester::Unknown)  // which others share
+        WebGLLoadUtility::CancleDownload(bundle->bundleName, setting.loadRequester);
 }
 
 void AssetRecords::RaisePriority(const Bundle& bundle, const Asset& item, LoadPriority newLoadPriority) {
@@ -151,6 +158,10 @@ void AssetRecords::RaisePriority(const Bundle& bundle, const Asset& item, LoadPr
             waitDownloadList.Add(bundle, newLoadPriority);
         } else if (bundle->loadState == LoadState::Loading) {
             WebGLLoadUtility::TryChangeDownloadPriority(bundle->bundleName, newLoadPriority);
+        } else if (IsRetrying(bundle)) {
+            bundle->loadPriority = newLoadPriority;
+            bundle->downloadNextRetryTime = std::min(bundle->downloadNextRetryTime,
+                                                     QELTime::GetFrameTime() + RetryPause(newLoadPriority));
         }
     }
     if (newLoadPriority > item->loadPriority) {
@@ -162,6 +173,11 @@ void AssetRecords::RaisePriority(const Bundle& bundle, const Asset& item, LoadPr
 }
 
 // ---- downloads ----------------------------------------------------------------------------------
+
+// The network failed, or somebody else withdrew what was asked for together; the file is not to blame.
+static bool IsWorthRetrying(LoadResult result) {
+    return result == LoadResult::BadError || result == LoadResult::Cancel;
+}
 
 void AssetRecords::RequestDownload(const Bundle& bundle, LoadPriority loadPriority) {
     GiveBackDependencies(*bundle);
@@ -186,7 +202,7 @@ void AssetRecords::UpdateDownloads(LoadPriority loadPriority) {
         if (dependencies == LoadState::Loading) return false;
         waitDownloadList.Remove(*bundle);
         if (dependencies == LoadState::LoadFail)
-            OnDownloadFailed(bundle, LoadResult::NotExists);
+            OnDownloadFailed(bundle, WhyDependenciesFailed(*bundle));
         else
             Download(bundle);
         return true;
@@ -202,11 +218,13 @@ WebGLAssetPools::LoadState AssetRecords::UpdateDependencies(const AssetBundleIte
         WebGLLoadUtility::DownloadAssetBundle(
             name,
             [name, waiting = std::weak_ptr(dependency)](const engine::Ref<engine::Archive>& archive,
-                                                        LoadResult) {
-                if (auto item = waiting.lock())
+                                                        LoadResult result) {
+                if (auto item = waiting.lock()) {
                     item->loadState = archive ? LoadState::LoadSucc : LoadState::LoadFail;
-                else if (archive)
+                    item->result = result;
+                } else if (archive) {
                     WebGLBundleCache::ReleaseAssetBundle(name);
+                }
             },
             bundle.loadPriority, LoadRequester::Dependence);
     }
@@ -217,6 +235,12 @@ WebGLAssetPools::LoadState AssetRecords::UpdateDependencies(const AssetBundleIte
     return any(LoadState::Loading)    ? LoadState::Loading
            : any(LoadState::LoadFail) ? LoadState::LoadFail
                                       : LoadState::LoadSucc;
+}
+
+LoadResult AssetRecords::WhyDependenciesFailed(const AssetBundleItem& bundle) {
+    for (const auto& item : bundle.depAbItems)
+        if (item->loadState == LoadState::LoadFail && !IsWorthRetrying(item->result)) return item->result;
+    return LoadResult::BadError;
 }
 
 void AssetRecords::GiveBackDependencies(AssetBundleItem& bundle) {
@@ -253,14 +277,13 @@ void AssetRecords::OnArchive(const Bundle& bundle, const engine::Ref<engine::Arc
 
 void AssetRecords::OnDownloadFailed(const Bundle& bundle, LoadResult result) {
     bundle->loadState = LoadState::LoadFail;
-    if (result == LoadResult::BadError && bundle->downloadRetryCount < MaxDownloadRetryCount) {
+    if (IsWorthRetrying(result) && bundle->downloadRetryCount < MaxDownloadRetryCount) {
         ++bundle->downloadRetryCount;
-        bundle->downloadNextRetryTime =
-            QELTime::GetFrameTime() + (bundle->loadPriority < LoadPriority::High ? 1 : 0.1f);
+        bundle->downloadNextRetryTime = QELTime::GetFrameTime() + RetryPause(bundle->loadPriority);
         downloadFailList.push_back(bundle);
         return;
     }
-    if (result == LoadResult::BadError)
+    if (IsWorthRetrying(result))
         engine::LogError(base::Format("[WebGLAssetPools] UpdateDownloading 下载失败 {0} {1}",
                                       bundle->bundleName, bundle->downloadRetryCount));
     GiveBackDependencies(*bundle);
@@ -273,8 +296,11 @@ bool AssetRecords::IsRetrying(const Bundle& bundle) const {
 void AssetRecords::UpdateRetries() {
     const float now = QELTime::GetFrameTime();
     for (size_t i = downloadFailList.size(); i-- > 0;)
-        if (const Bundle bundle = downloadFailList[i]; now >= bundle->downloadNextRetryTime)
+        if (const Bundle bundle = downloadFailList[i]; now >= bundle->downloadNextRetryTime) {
+            for (const auto& item : bundle->depAbItems)
+                if (item->loadState == LoadState::LoadFail) item->loadState = LoadState::WaitLoad;
             Queue(bundle, bundle->loadPriority);
+        }
 }
 
 // ---- loads --------------------------------------------------------------------------------------

@@ -13,6 +13,7 @@
 #include "core/PriorityLists.h"
 #include "core/ScanList.h"
 #include "engine/Archive.h"
+#include "engine/Texture.h"
 
 namespace QelEngine::WebGL {
 
@@ -26,6 +27,7 @@ public:
     struct DepAbItem {
         std::string bundleName;
         LoadState loadState = LoadState::WaitLoad;
+        LoadResult result{};
     };
 
     struct AssetItem;
@@ -104,6 +106,7 @@ private:
     void Queue(const Bundle& bundle, LoadPriority loadPriority);
     void UpdateDownloads(LoadPriority loadPriority);
     static LoadState UpdateDependencies(const AssetBundleItem& bundle);
+    static LoadResult WhyDependenciesFailed(const AssetBundleItem& bundle);
     static void GiveBackDependencies(AssetBundleItem& bundle);
     void Download(const Bundle& bundle);
     void OnArchive(const Bundle& bundle, const engine::Ref<engine::Archive>& archive);
@@ -124,6 +127,7 @@ private:
     Scanned CheckUnload(const Asset& item);
     void Unload(AssetBundleItem& bundle, const Asset& item);
     void UnloadObject(AssetBundleItem& bundle, const AssetItem& item);
+    static bool IsShownBySprite(const engine::Ref<engine::Texture>& texture);
     void UpdateUnloadABs();
     Scanned CheckUnloadAB(const Bundle& bundle);
     static bool IsArchiveSpent(const AssetBundleItem& bundle);

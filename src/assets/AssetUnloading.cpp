@@ -5,6 +5,8 @@
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLBundleCache.h"
+#include "engine/Archive.h"
+#include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
 #include "engine/Texture.h"
@@ -86,6 +88,23 @@ void AssetRecords::Unload(AssetBundleItem& bundle, const Asset& item) {
     abDic.erase(bundle.bundleName);
 }
 
+// Besides the caller and the archive that it comes from.
+static bool HasOtherUsers(const engine::Ref<engine::Texture>& texture) {
+    const uint32_t others = texture.Untyped().Uses() - 1;
+    return others > 1 || (others == 1 && !engine::Current().archives->Holds(texture));
+}
+
+bool AssetRecords::IsShownBySprite(const engine::Ref<engine::Texture>& texture) {
+    for (const auto& other : running)
+        if (const auto pool = other.lock(); pool && pool->assetType.Is(engine::Sprite::Info))
+            for (const auto& [bundleName, bundle] : pool->abDic)
+                for (const auto& [assetName, item] : bundle->assets)
+                    if (const auto sprite = engine::Cast<engine::Sprite>(item->asset);
+                        sprite && sprite->texture == texture)
+                        return true;
+    return false;
+}
+
 void AssetRecords::UnloadObject(AssetBundleItem& bundle, const AssetItem& item) {
     if (!item.asset)
         return engine::LogError(base::Format(
@@ -95,7 +114,12 @@ void AssetRecords::UnloadObject(AssetBundleItem& bundle, const AssetItem& item) 
         bundle.delayDestorys.insert(item.asset);
         return;
     }
-    if (auto sprite = engine::Cast<engine::Sprite>(item.asset)) engine::DestroyImmediate(sprite->texture);
+    // A texture stays for the sprites that are cut from it, and then goes with the last of them.
+    if (const auto texture = engine::Cast<engine::Texture>(item.asset); texture && IsShownBySprite(texture))
+        return;
+    if (const auto sprite = engine::Cast<engine::Sprite>(item.asset))
+        if (const auto texture = std::exchange(sprite->texture, nullptr); texture && !HasOtherUsers(texture))
+            engine::DestroyImmediate(texture);
     engine::DestroyImmediate(item.asset);
 }
 

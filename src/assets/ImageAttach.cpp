@@ -69,7 +69,7 @@ void ImageAttach::ReloadAliasAtlas() {
     if (!uiData || !SystemInfos::s_isAssetBundle || !aliasOrignal.AreGiven()) return;
     GiveBack();
     names = TryUseAliasAtlasName(std::exchange(aliasOrignal, {}));
-    if (!TryUpdateLoad(false)) registry.Add(this);
+    if (!TryUpdateLoad()) registry.Add(this);
 }
 
 void ImageAttach::SetImageEnabled(bool enabled) {
@@ -81,16 +81,12 @@ void ImageAttach::SetImageEnabled(bool enabled) {
 
 engine::Ref<Graphic> ImageAttach::FindGraphic() const { return Owner().Get<Image>(); }
 
-PictureAttach::Picture ImageAttach::TryGetOrLoad(bool isRetryDownloadAgain) {
-    return SpriteAtlasPools::TryGetOrLoadSprite(names.bundleName, names.assetName, useAliasAtlasType,
-                                                LoadPriority::UISprite, isRetryDownloadAgain);
+PictureAttach::Picture ImageAttach::Poll(bool isFirst) {
+    if (isFirst) slot = {names.bundleName, names.assetName};
+    return slot.Poll(LoadPriority::UISprite, useAliasAtlasType);
 }
 
-void ImageAttach::Release() { SpriteAtlasPools::ReleaseSprite(names.bundleName, names.assetName); }
-void ImageAttach::CancleLoad() { SpriteAtlasPools::TryCancleLoadAsset(names.bundleName, names.assetName); }
-
 PictureAttach::Picture ImageAttach::OnWait() {
-    SpriteAtlasPools::IncReqLoadCount(names.bundleName);
     const Names& own = aliasOrignal.AreGiven() ? aliasOrignal : names;
     return UILods::TryGetLodSprite(own.bundleName, own.assetName);
 }

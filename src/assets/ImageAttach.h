@@ -2,6 +2,7 @@
 #pragma once
 
 #include "assets/PictureAttach.h"
+#include "assets/PoolSlot.h"
 #include "assets/SpriteAtlasPools.h"
 
 namespace QelEngine::WebGL {
@@ -27,9 +28,8 @@ class ImageAttach final : public PictureAttach, public IAliasAtlasImage {
 private:
     PictureAttachs& Registry() const override;
     engine::Ref<Graphic> FindGraphic() const override;
-    Picture TryGetOrLoad(bool isRetryDownloadAgain) override;
-    void Release() override;
-    void CancleLoad() override;
+    Picture Poll(bool isFirst) override;
+    void GiveBackPicture() override { slot.GiveBack(); }
     Picture OnWait() override;
     bool HasPicture() const override;
     void SetPicture(Graphic& on, const Picture& picture) override;
@@ -40,6 +40,7 @@ private:
     AliasAtlasType useAliasAtlasType = AliasAtlasType::None;
     Names aliasOrignal;  // the sprite's own atlas, while it is taken from a combined one
     bool isUseNativeSize = false;
+    PoolSlot<AtlasSprites> slot;
 };
 
 class ImageAttachs {

@@ -24,7 +24,6 @@ struct PropertyItem {
     std::string name;
     MemoryTag memoryTag{};
     PoolSlot<TexturePools> slot;
-    engine::Ref<engine::Texture> texture;
     PriorityPlace place;
 };
 
@@ -58,17 +57,13 @@ static void ApplyTextures(const MaterialPools::Material& material, const Materia
     users.push_back(material);
     for (const auto& user : users)
         if (user)
-            for (const auto& property : item.properties) user->textures[property->name] = property->texture;
+            for (const auto& property : item.properties)
+                user->textures[property->name] = property->slot.Get();
 }
 
 static void UpdateLoad(LoadPriority loadPriority) {
     state.waitLoadLists.Walk(loadPriority, [=](const std::shared_ptr<PropertyItem>& property) {
-        if (property->slot.IsGivenUp()) {
-            state.waitLoadLists.Remove(*property);
-            return true;
-        }
-        property->texture = property->slot.Poll(loadPriority, property->memoryTag);
-        if (!property->texture) return true;
+        if (!property->slot.Poll(loadPriority, property->memoryTag)) return true;
         state.waitLoadLists.Remove(*property);
         MaterialItem* owner = Find(property->ownMaterial);
         if (!owner) return true;

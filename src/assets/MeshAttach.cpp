@@ -49,22 +49,20 @@ int32_t MeshAttach::GuidOf(const MeshItem& item) const {
     return item.guidStrId;
 }
 
+bool MeshAttach::IsMeshNeeded(const MeshItem& item) const {
+    return item.renderer && dynamicUseLodLevel < LevelCount;
+}
+
 void MeshAttach::TryGetMesh() {
     if (!SystemInfos::s_isAssetBundle) return;
-    loadedMeshAssets.resize(meshs.size());
+    for (size_t i = loadedMeshAssets.size(); i < meshs.size(); ++i)
+        loadedMeshAssets.push_back(
+            {IsMeshNeeded(meshs[i]) ? PoolSlot<MeshPools>(GuidOf(meshs[i])) : PoolSlot<MeshPools>()});
     for (size_t i = 0; i < meshs.size(); ++i) {
         auto& [mesh, isReady] = loadedMeshAssets[i];
         if (isReady) continue;
-        if (!meshs[i].renderer || dynamicUseLodLevel >= LevelCount) {
-            ApplyMesh(meshs[i].renderer, nullptr);
-            isReady = true;
-            continue;
-        }
-        if (!mesh.IsLoading()) mesh = PoolSlot<MeshPools>(GuidOf(meshs[i]));
-        if (auto loaded = mesh.Poll(loadPriority, memoryTag)) {
-            isReady = true;
-            ApplyMesh(meshs[i].renderer, loaded);
-        }
+        isReady = mesh.Poll(loadPriority, memoryTag) || !IsMeshNeeded(meshs[i]);
+        if (isReady) ApplyMesh(meshs[i].renderer, mesh.Get());
     }
 }
 

@@ -59,6 +59,7 @@ private:
 
     void TryGetMesh();
     void TryReleaseMesh();
+    bool IsMeshNeeded(const MeshItem& item) const;
     int32_t GuidOf(const MeshItem& item) const;
 
     std::vector<MeshLoadedItem> loadedMeshAssets;

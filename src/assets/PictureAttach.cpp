@@ -45,9 +45,8 @@ void PictureAttach::OnDestroy() {
 }
 
 void PictureAttach::GiveBack() {
-    const LoadState last = std::exchange(loadState, LoadState::None);
-    if (last == LoadState::Loading) CancleLoad();
-    if (last == LoadState::LoadedAndNeedRelease) Release();
+    loadState = LoadState::None;
+    GiveBackPicture();
 }
 
 void PictureAttach::Load(const Names& wanted, const Callback& complete) {
@@ -60,14 +59,14 @@ void PictureAttach::Load(const Names& wanted, const Callback& complete) {
     if (graphic && names.AreGiven()) graphic->SetIsForceRenderingOff(!HasPicture());
 }
 
-bool PictureAttach::TryUpdateLoad(bool isRetryDownloadAgain) {
+bool PictureAttach::TryUpdateLoad() {
     if (!isActive && !loadComplete) return false;
     if (!names.AreGiven()) return true;
     if (loadState == (graphic ? LoadState::LoadedAndNeedRelease : LoadState::LoadedAndDonotRelease))
         return true;
 
     const bool isFirst = std::exchange(loadState, LoadState::Loading) != LoadState::Loading;
-    const Picture picture = TryGetOrLoad(isRetryDownloadAgain);
+    const Picture picture = Poll(isFirst);
     if (!picture) {
         const Picture meanwhile = isFirst ? OnWait() : nullptr;
         if (graphic && meanwhile) {
@@ -84,7 +83,7 @@ bool PictureAttach::TryUpdateLoad(bool isRetryDownloadAgain) {
         SetPicture(*on, picture);
         if (graphic && isDynamicLoad && !isEnabledByScripts) graphic->SetEnabled(true);
     }
-    if (!graphic) Release();  // it was never enabled, so it would never hear that it ends
+    if (!graphic) GiveBackPicture();  // it was never enabled, so it would never hear that it ends
     if (on) OnShown(*on);
     complete();
     return true;
@@ -96,7 +95,7 @@ void PictureAttachs::Update() {
     for (const auto& attach : all)
         if (waiting.erase(attach) && attach)
             engine::Guarded([&] {
-                if (!attach->TryUpdateLoad(false)) waiting.insert(attach);
+                if (!attach->TryUpdateLoad()) waiting.insert(attach);
             });
 }
 

@@ -29,17 +29,16 @@ class PictureAttach : public engine::Component {
     void OnDisable() override;
     void OnDestroy() override;
 
-    bool TryUpdateLoad(bool isRetryDownloadAgain);  // true once there is nothing left to do
+    bool TryUpdateLoad();  // true once there is nothing left to do
 
 protected:
     using Picture = engine::Ref<engine::Asset>;
 
     virtual PictureAttachs& Registry() const = 0;
     virtual engine::Ref<Graphic> FindGraphic() const = 0;
-    // From the pool: with one reference taken, or null while it loads.
-    virtual Picture TryGetOrLoad(bool isRetryDownloadAgain) = 0;
-    virtual void Release() = 0;
-    virtual void CancleLoad() = 0;
+    // By the names, and from then on until it is there; null while it loads.
+    virtual Picture Poll(bool isFirst) = 0;
+    virtual void GiveBackPicture() = 0;
     // The load has begun; the picture to show meanwhile, if there is any.
     virtual Picture OnWait() = 0;
     virtual bool HasPicture() const = 0;  // the graphic
@@ -62,8 +61,8 @@ private:
     enum class LoadState {
         None,
         Loading,
-        LoadedAndNeedRelease,   // holds a reference of the picture
-        LoadedAndDonotRelease,  // set for who asked, without keeping one
+        LoadedAndNeedRelease,   // holds the picture
+        LoadedAndDonotRelease,  // set for who asked, without keeping it
     };
 
     int32_t bundleNameStrId = 0, assetNameStrId = 0;  // in the template's table

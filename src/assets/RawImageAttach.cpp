@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "assets/TypedPools.h"
 #include "assets/UILods.h"
 #include "delivery/StringPool.h"
 #include "engine/Engine.h"
@@ -71,14 +70,11 @@ void RawImageAttach::Clear() {
 
 engine::Ref<Graphic> RawImageAttach::FindGraphic() const { return Owner().Get<RawImage>(); }
 
-PictureAttach::Picture RawImageAttach::TryGetOrLoad(bool isRetryDownloadAgain) {
-    return TexturePools::TryGetOrLoad(names.bundleName, names.assetName,
-                                      isSyncLoad ? LoadPriority::UIRenderSync : LoadPriority::UIRawImage,
-                                      isRetryDownloadAgain, MemoryTag::UIRawImage);
+PictureAttach::Picture RawImageAttach::Poll(bool isFirst) {
+    if (isFirst) slot = {names.bundleName, names.assetName};
+    return slot.Poll(isSyncLoad ? LoadPriority::UIRenderSync : LoadPriority::UIRawImage,
+                     MemoryTag::UIRawImage);
 }
-
-void RawImageAttach::Release() { TexturePools::Release(names.bundleName, names.assetName); }
-void RawImageAttach::CancleLoad() { TexturePools::TryCancleLoad(names.bundleName, names.assetName); }
 PictureAttach::Picture RawImageAttach::OnWait() { return UILods::TryGetLodTexture(names.assetName); }
 
 bool RawImageAttach::HasPicture() const { return bool(static_cast<const RawImage&>(*graphic).texture); }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "assets/PictureAttach.h"
+#include "assets/PoolSlot.h"
+#include "assets/TypedPools.h"
 #include "engine/SceneObject.h"
 
 namespace QelEngine::WebGL {
@@ -23,9 +25,8 @@ class RawImageAttach final : public PictureAttach {
 private:
     PictureAttachs& Registry() const override;
     engine::Ref<Graphic> FindGraphic() const override;
-    Picture TryGetOrLoad(bool isRetryDownloadAgain) override;
-    void Release() override;
-    void CancleLoad() override;
+    Picture Poll(bool isFirst) override;
+    void GiveBackPicture() override { slot.GiveBack(); }
     Picture OnWait() override;
     bool HasPicture() const override;
     void SetPicture(Graphic& on, const Picture& picture) override;
@@ -41,6 +42,7 @@ private:
     bool isImageAdapter = false;        // was moved to the middle of the screen
     bool isImageUpdataAdapter = false;  // the same, while the screen's root was out of sight
     engine::Ref<engine::SceneObject> root;
+    PoolSlot<TexturePools> slot;
 };
 
 class RawImageAttachs {

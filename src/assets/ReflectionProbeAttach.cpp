@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/SystemInfos.h"
-#include "delivery/WebGLDatabase.h"
 #include "engine/FieldVisitor.h"
 
 namespace QelEngine::WebGL {
@@ -20,9 +19,8 @@ void ReflectionProbeAttach::Fields(engine::FieldVisitor& v) {
 void ReflectionProbeAttach::OnEnable() {
     if (!SystemInfos::s_isAssetBundle || std::exchange(isInitialized, true)) return;
     for (const ReflectionProbeItem& item : probes) {
-        std::string abName, assetName;
-        if (WebGLDatabase::GuidToPath(item.guidStrId, abName, assetName))
-            loadProbeList.push_back({item.reflectionProbe, {abName, assetName}});
+        LoadItem probe{item.reflectionProbe, TextureSlot(item.guidStrId)};
+        if (probe.texture.HasName()) loadProbeList.push_back(std::move(probe));
     }
 }
 
@@ -30,14 +28,10 @@ void ReflectionProbeAttach::Update() {
     if (!isInitialized || isAllLoaded) return;
     isAllLoaded = true;
     for (LoadItem& item : loadProbeList)
-        if (!item.texture.TryGetOrLoad(LoadPriority::Sync)) isAllLoaded = false;
+        if (!item.texture.Poll(LoadPriority::Sync)) isAllLoaded = false;
     if (!isAllLoaded) return;
     for (const LoadItem& item : loadProbeList)
-        if (item.reflectionProbe) item.reflectionProbe->customBakedTexture = item.texture.asset;
-}
-
-void ReflectionProbeAttach::OnDestroy() {
-    for (const LoadItem& item : std::exchange(loadProbeList, {})) item.texture.Release();
+        if (item.reflectionProbe) item.reflectionProbe->customBakedTexture = item.texture.Get();
 }
 
 }  // namespace QelEngine::WebGL

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "assets/KeptAsset.h"
+#include "assets/PoolSlot.h"
 #include "assets/TypedPools.h"
 #include "engine/ReflectionProbe.h"
 
@@ -21,14 +21,15 @@ class ReflectionProbeAttach final : public engine::Component {
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override;
     void Update() override;
-    void OnDestroy() override;
+    void OnDestroy() override { loadProbeList.clear(); }
 
     std::vector<ReflectionProbeItem> probes;
 
 private:
+    using TextureSlot = PoolSlot<TexturePools, Unfinished::LetCome>;
     struct LoadItem {
         engine::Ref<engine::ReflectionProbe> reflectionProbe;
-        KeptAsset<TexturePools, engine::Texture> texture;
+        TextureSlot texture;
     };
 
     std::vector<LoadItem> loadProbeList;

@@ -152,7 +152,7 @@ static void UpdateLoad(LoadPriority loadPriority) {
         if (item->state == State::LoadSuccAndPreLoadedAttachAsset) QueueToCreate(item);
         if (item->state > State::Loading) return true;
         const bool isFirst = std::exchange(item->state, State::Loading) == State::WaitLoad;
-        if (!isFirst && TemplatePools::IsLoadFail(item->bundleName, item->assetName)) {
+        if (!isFirst && TemplatePools::IsLoadGivenUp(item->bundleName, item->assetName)) {
             WebGLLogs::LogError(WebGLLogType::Error_One,
                                 base::Format("[SceneObjects]UpdateLoad, 加载失败, {0}, {1}", item->bundleName,
                                              item->assetName));
@@ -228,9 +228,9 @@ static Item TryReuse(GoItem& request) {
     go.Transform().SetLocalRotation(place.LocalRotation());
     go.Transform().SetLocalScale(place.LocalScale());
     go.SetActive(true);
-    go.SetParent(request.parent, false);  // wakes its components
     if (!request.parent) engine::Current().KeepOnSceneLoad(&go);
-    if (item->iRequester) item->iRequester->OnGetInPool(other);
+    go.SetParent(request.parent, false);  // wakes its components
+    if (item->iRequester && item->go) item->iRequester->OnGetInPool(other);
     if (other) other->Dispose();
     return item;
 }
@@ -243,6 +243,7 @@ static bool Instantiate(const Item& item) {
         engine::Destroy(go);
         return false;
     }
+    if (!go) return true;  // they destroyed it
     if (!item->parent) engine::Current().KeepOnSceneLoad(go);
     item->go = go;
     item->destroyPolicy = WebGLBaseRes::GetGoDestroyPolicy(item->bundleName, item->assetName);
@@ -259,9 +260,12 @@ static Item CreateGo(const Item& request) {
     return item || !Instantiate(request) ? item : request;
 }
 
+// An object that has destroyed itself meanwhile is none.
 static void CallBack(const Item& item) {
     const auto complete = std::exchange(item->complete, {});
-    engine::Guarded([&] { complete(item->id, item->go); });
+    const int32_t id = item->go ? item->id : 0;
+    if (!id) Forget(*item);
+    engine::Guarded([&] { complete(id, item->go); });
 }
 
 static void UpdateCreateGo(LoadPriority loadPriority) {
@@ -380,7 +384,9 @@ Ref<SceneObject> SceneObjects::TryGetOrCreate(const std::string& bundleName, con
     item->templateObject = templateObject;
     service.goItemIdDic[item->id] = item;
     const Item holder = CreateGo(item);
-    return holder ? holder->go : nullptr;
+    if (!holder) return nullptr;
+    CallBack(holder);
+    return holder->go;
 }
 
 Ref<SceneObject> SceneObjects::TryGetOrCreateInId(int32_t bundleNameId, int32_t assetNameId, bool useGoPool,

@@ -37,8 +37,8 @@ void ShapeMeshAttach::TryInitialize() {
 
 void ShapeMeshAttach::TryGetMesh() {
     for (auto& [particleSystem, slot] : loadedMeshAssets)
-        if (auto mesh = slot.Poll(loadPriority); mesh && particleSystem)
-            particleSystem->shape = {.enabled = true, .mesh = mesh};
+        if (!slot.IsLoaded() && slot.Poll(loadPriority) && particleSystem)
+            particleSystem->shape = {.enabled = true, .mesh = slot.Get()};
 }
 
 void ShapeMeshAttach::SetLoadPriority(LoadPriority value) {

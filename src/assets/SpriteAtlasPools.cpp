@@ -216,6 +216,10 @@ bool SpriteAtlasPools::IsExistsAtlas(const std::string& bundleName) {
     return item && item->atlas;
 }
 
+bool SpriteAtlasPools::IsLoadGivenUp(const std::string& bundleName) {
+    return pools.IsLoadAssetGivenUp(bundleName, imageAtlasName);
+}
+
 // ---- unloading ----------------------------------------------------------------------------------
 
 void AtlasParts::OnUnloadAsset(const std::string& bundleName, const std::string& assetName,

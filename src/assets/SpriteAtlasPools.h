@@ -43,6 +43,7 @@ public:
 
     static bool IsExistsSprite(const std::string& bundleName, const std::string& spriteName);
     static bool IsExistsAtlas(const std::string& bundleName);
+    static bool IsLoadGivenUp(const std::string& bundleName);  // the atlas won't come by itself
 
     static void TryAddXinshou0AliasAtlasImageAttach(const engine::Ref<IAliasAtlasImage>& imageAttach,
                                                     const std::string& bundleName);
@@ -54,6 +55,31 @@ public:
         int64_t totalLoadAssetSize = 0;  // of this run
     };
     static Totals GetTotals();
+};
+
+// What a PoolSlot calls to hold a sprite out of an atlas.
+class AtlasSprites {
+    using Names = const std::string&;
+    using AliasAtlasType = SpriteAtlasPools::AliasAtlasType;
+
+public:
+    static engine::Ref<engine::Sprite> TryGet(Names bundleName, Names spriteName) {
+        return SpriteAtlasPools::TryGetSprite(bundleName, spriteName);
+    }
+    static engine::Ref<engine::Sprite> TryGetOrLoad(Names bundleName, Names spriteName,
+                                                    LoadPriority loadPriority, bool isRetryDownloadAgain,
+                                                    AliasAtlasType aliasAtlasType = AliasAtlasType::None) {
+        return SpriteAtlasPools::TryGetOrLoadSprite(bundleName, spriteName, aliasAtlasType, loadPriority,
+                                                    isRetryDownloadAgain);
+    }
+    static void Release(Names bundleName, Names spriteName) {
+        SpriteAtlasPools::ReleaseSprite(bundleName, spriteName);
+    }
+    static void TryCancleLoad(Names bundleName, Names spriteName) {
+        SpriteAtlasPools::TryCancleLoadAsset(bundleName, spriteName);
+    }
+    static void IncReqLoadCount(Names bundleName) { SpriteAtlasPools::IncReqLoadCount(bundleName); }
+    static bool IsLoadGivenUp(Names bundleName, Names) { return SpriteAtlasPools::IsLoadGivenUp(bundleName); }
 };
 
 }  // namespace QelEngine::WebGL

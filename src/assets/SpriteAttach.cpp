@@ -1,11 +1,6 @@
 #include "assets/SpriteAttach.h"
 
-#include <algorithm>
-#include <utility>
-
 #include "assets/MaterialDatas.h"
-#include "assets/SpriteAtlasPools.h"
-#include "assets/TypedPools.h"
 #include "core/SystemInfos.h"
 #include "delivery/StringPool.h"
 #include "delivery/WebGLDatabase.h"
@@ -38,68 +33,54 @@ void SpriteAttach::OnDestroy() {
 }
 
 void SpriteAttach::OnEnable() {
-    if (!SystemInfos::s_isAssetBundle) return;
     if (abName.empty() && guidStrId != 0) WebGLDatabase::GuidToPath(guidStrId, abName, assetName);
-    TryUseAliasAtlasName();
-    TryGetSprite(true);
-}
-
-void SpriteAttach::TryUseAliasAtlasName() {
-    std::string aliasAbName, aliasAssetName;
-    if (!useAtlas || !WebGLAliasAtlas::TryGetAliasName(abName, assetName, AliasAtlasType::None, aliasAbName,
-                                                       aliasAssetName))
-        return;
-    abName = aliasAbName;
-    assetName = aliasAssetName;
+    ChooseSprite();
+    TryGetSprite();
 }
 
 void SpriteAttach::LoadSprite(int32_t bundleNameId, int32_t assetNameId, bool isInAtlas) {
     const std::string newAbName = StringPool::LuaText(bundleNameId);
     const std::string newAssetName = StringPool::LuaText(assetNameId);
     if (newAbName == abName && newAssetName == assetName && isInAtlas == useAtlas) return;
-    TryReleaseSprite();
     abName = newAbName;
     assetName = newAssetName;
     useAtlas = isInAtlas;
-    TryUseAliasAtlasName();
-    if (IsActiveAndEnabled()) TryGetSprite(true);
+    if (!IsActiveAndEnabled()) return;
+    ChooseSprite();
+    TryGetSprite();
 }
 
-void SpriteAttach::TryGetSprite(bool isRetryDownloadAgain) {
-    if (!SystemInfos::s_isAssetBundle || loadState == LoadState::Loaded || guidStrId <= 0 || abName.empty() ||
-        assetName.empty())
-        return;
-    engine::Ref<engine::Sprite> sprite;
-    const bool isFirst = std::exchange(loadState, LoadState::Loading) == LoadState::None;
-    if (useAtlas) {
-        assetName.resize(std::min(assetName.find('.'), assetName.size()));
-        sprite = SpriteAtlasPools::TryGetOrLoadSprite(abName, assetName, AliasAtlasType::None,
-                                                      LoadPriority::UISprite, isRetryDownloadAgain);
-        if (isFirst && !sprite) SpriteAtlasPools::IncReqLoadCount(abName);
-    } else {
-        sprite = SpritePools::TryGetOrLoad(abName, assetName, LoadPriority::UISprite, isRetryDownloadAgain);
-    }
-    if (sprite) loadState = LoadState::Loaded;
+// ---- the sprite ---------------------------------------------------------------------------------
 
+void SpriteAttach::ChooseSprite() {
+    if (!SystemInfos::s_isAssetBundle || guidStrId <= 0) return;
+    if (!useAtlas) {
+        slot = PoolSlot<SpritePools>(abName, assetName);
+        return;
+    }
+    std::string atlas, sprite;
+    if (!WebGLAliasAtlas::TryGetAliasName(abName, assetName, AliasAtlasType::None, atlas, sprite)) {
+        atlas = abName;
+        sprite = assetName;
+    }
+    slot = PoolSlot<AtlasSprites>(atlas, sprite.substr(0, sprite.find('.')));
+}
+
+void SpriteAttach::TryGetSprite() {
+    std::visit(
+        [this](auto& held) {
+            if (held.HasName() && !held.IsLoaded()) Show(held.Poll(LoadPriority::UISprite));
+        },
+        slot);
+}
+
+void SpriteAttach::Show(const engine::Ref<engine::Sprite>& sprite) const {
     if (auto image = Owner().Get<Image>()) {
         image->SetIsForceRenderingOff(!sprite);
         image->sprite = sprite;
     } else if (auto renderer = Owner().Get<engine::SpriteRenderer>()) {
         renderer->forceRenderingOff = !sprite;
         renderer->sprite = sprite;
-    }
-}
-
-void SpriteAttach::TryReleaseSprite() {
-    switch (std::exchange(loadState, LoadState::None)) {
-        case LoadState::Loading:
-            return useAtlas ? SpriteAtlasPools::TryCancleLoadAsset(abName, assetName)
-                            : SpritePools::TryCancleLoad(abName, assetName);
-        case LoadState::Loaded:
-            return useAtlas ? SpriteAtlasPools::ReleaseSprite(abName, assetName)
-                            : SpritePools::Release(abName, assetName);
-        case LoadState::None:
-            break;
     }
 }
 

@@ -2,8 +2,11 @@
 #pragma once
 
 #include <string>
+#include <variant>
 
-#include "engine/Component.h"
+#include "assets/PoolSlot.h"
+#include "assets/SpriteAtlasPools.h"
+#include "assets/TypedPools.h"
 
 namespace QelEngine::WebGL {
 
@@ -13,25 +16,25 @@ class SpriteAttach final : public engine::Component {
     void Fields(engine::FieldVisitor& v) override;
     void Awake() override;
     void OnEnable() override;
-    void Update() override { TryGetSprite(false); }
-    void OnDisable() override { TryReleaseSprite(); }
+    void Update() override { TryGetSprite(); }
+    void OnDisable() override {
+        std::visit([](auto& held) { held.GiveBack(); }, slot);
+    }
     void OnDestroy() override;
 
     void LoadSprite(int32_t bundleNameId, int32_t assetNameId, bool isInAtlas);
 
 private:
-    enum class LoadState { None, Loading, Loaded };
-
-    void TryGetSprite(bool isRetryDownloadAgain);
-    void TryReleaseSprite();
-    void TryUseAliasAtlasName();
+    void ChooseSprite();
+    void TryGetSprite();
+    void Show(const engine::Ref<engine::Sprite>& sprite) const;
 
     int32_t guidStrId = 0;
     bool useAtlas = false;
     int32_t materialId = 0;
     bool hasMaterial = false;
-    std::string abName, assetName;
-    LoadState loadState = LoadState::None;
+    std::string abName, assetName;  // as asked for
+    std::variant<PoolSlot<SpritePools>, PoolSlot<AtlasSprites>> slot;
 };
 
 }  // namespace QelEngine::WebGL

@@ -5,7 +5,6 @@
 #include "base/Format.h"
 #include "core/SystemInfos.h"
 #include "core/WebGLLogs.h"
-#include "delivery/WebGLDatabase.h"
 #include "engine/FieldVisitor.h"
 #include "engine/SceneObject.h"
 
@@ -29,10 +28,10 @@ void TimelineAssetAttach::TryInitialize() {
     if (!SystemInfos::s_isAssetBundle || std::exchange(isInitialized, true)) return;
     for (const TrackItem& track : tracks)
         for (const PlayableAssetItem& item : track.playableAssetItems) {
-            std::string abName, assetName;
-            if (track.trackType == TrackType::AnimationTrack && !loadAssetDic.contains(item.assetGuidStrId) &&
-                WebGLDatabase::GuidToPath(item.assetGuidStrId, abName, assetName))
-                loadAssetDic[item.assetGuidStrId] = {abName, assetName};
+            if (track.trackType != TrackType::AnimationTrack || loadAssetDic.contains(item.assetGuidStrId))
+                continue;
+            if (AssetLoadItem clip(item.assetGuidStrId); clip.HasName())
+                loadAssetDic[item.assetGuidStrId] = std::move(clip);
         }
 }
 
@@ -40,7 +39,7 @@ void TimelineAssetAttach::Update() {
     if (!isInitialized || isAllLoaded) return;
     isAllLoaded = true;
     for (auto& [guidStrId, clip] : loadAssetDic)
-        if (!clip.TryGetOrLoad(LoadPriority::WxSync)) isAllLoaded = false;
+        if (!clip.Poll(LoadPriority::WxSync)) isAllLoaded = false;
     if (isAllLoaded) ApplyAllAssets();
 }
 
@@ -71,7 +70,7 @@ void TimelineAssetAttach::ApplyAnimationClips(const TrackItem& track) {
                 base::Format(
                     "[TrimelineAssetAttach] 2 ApplyAllAssets，animtionClip使用出错，请重新收集资源, {0}",
                     Name()));
-        item.playableAsset->clip = loaded->second.asset;
+        item.playableAsset->clip = loaded->second.Get();
     }
 }
 
@@ -88,10 +87,6 @@ void TimelineAssetAttach::TryPlay() {
         director->playOnAwake = true;
     else
         director->Play();
-}
-
-void TimelineAssetAttach::OnDestroy() {
-    for (const auto& [guidStrId, clip] : std::exchange(loadAssetDic, {})) clip.Release();
 }
 
 }  // namespace QelEngine::WebGL

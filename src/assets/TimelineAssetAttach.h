@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 
-#include "assets/KeptAsset.h"
+#include "assets/PoolSlot.h"
 #include "assets/TypedPools.h"
 #include "engine/PlayableDirector.h"
 
@@ -29,14 +29,14 @@ class TimelineAssetAttach final : public engine::Component {
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override { TryInitialize(); }
     void Update() override;
-    void OnDestroy() override;
+    void OnDestroy() override { loadAssetDic.clear(); }
 
     void TryPlay();  // now, or as soon as all clips are here
 
     std::vector<TrackItem> tracks;
 
 private:
-    using AssetLoadItem = KeptAsset<AnimationClipPools, engine::AnimationClip>;
+    using AssetLoadItem = PoolSlot<AnimationClipPools, Unfinished::LetCome>;
 
     void TryInitialize();
     void ApplyAllAssets();

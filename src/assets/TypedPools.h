@@ -54,6 +54,9 @@ public:
     static bool IsLoadFail(Names bundleName, Names assetName) {
         return pools.IsLoadAssetFail(bundleName, assetName);
     }
+    static bool IsLoadGivenUp(Names bundleName, Names assetName) {  // it won't come by itself
+        return pools.IsLoadAssetGivenUp(bundleName, assetName);
+    }
     static engine::Ref<Asset> Detection(Names bundleName, Names assetName) {  // takes no reference
         return engine::Cast<Asset>(pools.DetectionAsset(bundleName, assetName));
     }

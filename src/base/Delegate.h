@@ -49,7 +49,8 @@ public:
         Delegate(F callable)
         : Delegate(std::shared_ptr<Target>(std::make_shared<Function<F>>(std::move(callable)))) {}
 
-    explicit operator bool() const { return targets != nullptr; }
+    // False also for `Nothing()`: a missing callback is none, however it was handed over.
+    explicit operator bool() const { return targets && targets != Nothing().targets; }
 
     // An empty delegate does nothing; of several results the last one counts.
     R operator()(A... args) const {

@@ -181,6 +181,13 @@ Ref<Archive> Archives::Find(const std::string& name) const {
     return first == last ? nullptr : std::prev(last)->second;
 }
 
+bool Archives::Holds(const Ref<Object>& object) const {
+    for (const auto& [name, archive] : open)
+        for (const auto& [asset, entry] : archive->entries)
+            if (entry.loaded == object) return true;
+    return false;
+}
+
 void Archives::UnloadAll(bool withLoadedObjects) {
     for (const auto& [name, archive] : std::multimap(open))
         if (archive) archive->Unload(withLoadedObjects);

@@ -76,6 +76,8 @@ class Archives {
 public:
     // The one opened last, of several with the same name.
     Ref<Archive> Find(const std::string& name) const;
+    // Whether one of them has given the object out, and refers to it as long as both live.
+    bool Holds(const Ref<Object>& object) const;
     void UnloadAll(bool withLoadedObjects);
     // An asset is there but couldn't be read. Called inside the load.
     std::function<void(const Archive&)> onDamaged;

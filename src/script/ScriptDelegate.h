@@ -47,8 +47,8 @@ public:
 template <class D>
 std::shared_ptr<ScriptCallback> ToScriptValue(const D& value) {
     static const auto nothing = std::make_shared<DelegateValue<D>>(D::Nothing());  // one script value, too
-    if (!value) return nullptr;
-    return value == D::Nothing() ? nothing : std::make_shared<DelegateValue<D>>(value);
+    if (value == D::Nothing()) return nothing;
+    return value ? std::make_shared<DelegateValue<D>>(value) : nullptr;
 }
 
 // The same function, with the same self, gives the same target while somebody holds it.

@@ -238,6 +238,23 @@ TEST_F(SceneObjectPool, ObjectsMayBeDestroyedByAnybody) {
     ExpectTemplateUnused();
 }
 
+TEST_F(SceneObjectPool, WhatDestroysItselfAsItIsHandedOutIsNone) {
+    for (const bool isReused : {false, true}) {
+        if (isReused) SceneObjects::ReleaseInObj(CreateNow("actor"));
+        test::Actor::onEnable = [](const Ref<SceneObject>& go) { engine::DestroyImmediate(go); };
+        Create(LoadPriority::Sync, "actor");
+        const auto answers = Made();
+        ASSERT_EQ(answers.size(), 1u) << isReused;
+        EXPECT_EQ(answers[0].id, 0);
+        EXPECT_FALSE(answers[0].go);
+        EXPECT_FALSE(SceneObjects::TryGetOrCreate("effects", "actor", true));
+        test::Actor::onEnable = nullptr;
+    }
+    Frame();
+    EXPECT_EQ(SceneObjects::GetCounts().goCount, 0);
+    ExpectTemplateUnused("actor");
+}
+
 TEST_F(SceneObjectPool, NothingIsMadeForAParentThatIsGone) {
     CreateNow();
     const auto parent = SceneObject::Create("parent");
@@ -377,6 +394,13 @@ TEST_F(SceneObjectPool, ScriptsCreateAndRelease) {
               "falsefalse");
     Frame();
     EXPECT_EQ(run("return tostring(cleaned)"), "true");
+    EXPECT_EQ(run(R"(
+        local first, second
+        id = SceneObjects.Create('effects', 'orb', true, function(_, made) first = made end, 15)
+        SceneObjects.Release(id, nil, false)
+        SceneObjects.Create('effects', 'orb', true, function(_, made) second = made end, 15)
+        return tostring(first == second))"),
+              "true");  // nobody has to clean it up
     EXPECT_EQ(run("SceneObjects.Release(id) SceneObjects.Create('effects', 'orb', true, nil, 18)"),
               "error: no load priority: 18");
     scripts.Dispose();

@@ -146,8 +146,6 @@ private:
         if (!GameRoot::Instance || GameRoot::Instance != root) Play();  // somebody restarted
     }
     static bool IsFault(const std::string& line) {
-        // Two pools that wait for one dependency are told from one that asks twice by nobody.
-        if (line.find("同个模块在请求相同的资源加载") != line.npos && line.ends_with(", 16384")) return false;
         return line.find("BigBug") != line.npos || line.starts_with("[exception]");
     }
     void Restart() {

@@ -251,6 +251,50 @@ TEST_F(AssetPools, DependenciesComeFirstAndGoWithTheirArchive) {
     EXPECT_EQ(ArchiveCount(), 0);
 }
 
+// Tells whether it is alive without a reference, which would keep it so.
+struct Picture final : engine::Texture {
+    TYPED(Picture, engine::Texture, "Test.Picture")
+    Picture() { isAlive = true; }
+    ~Picture() override { isAlive = false; }
+    static inline bool isAlive = false;
+};
+
+TEST_F(AssetPools, PictureStaysForTheSpritesCutFromIt) {
+    world.engine.types.Add<Picture>();
+    const char* sprite = R"({"type":"Engine.Sprite","texture":{"archive":"icons","asset":"page"}})";
+    AddArchive("icons", {{"page", R"({"type":"Test.Picture"})"}, {"1", sprite}, {"2", sprite}});
+    Publish();
+    Hold("icons");
+    memoryMb = 240;
+    auto get = [](const char* name) {
+        return bool(SpritePools::TryGetOrLoad("icons", name, LoadPriority::Sync, false));
+    };
+    ASSERT_TRUE(get("1") && get("2") &&
+                TexturePools::TryGetOrLoad("icons", "page", LoadPriority::Sync, false));
+    SpritePools::Release("icons", "1");
+    Frames(61, 1);
+    EXPECT_FALSE(SpritePools::IsExists("icons", "1"));
+    EXPECT_TRUE(TexturePools::IsExists("icons", "page"));
+    TexturePools::Release("icons", "page");
+    Frames(61, 1);
+    EXPECT_FALSE(TexturePools::IsExists("icons", "page"));
+    EXPECT_TRUE(Picture::isAlive);  // one sprite shows it
+    SpritePools::Release("icons", "2");
+    Frames(61, 1);
+    EXPECT_FALSE(Picture::isAlive);
+}
+
+TEST_F(AssetPools, DependencyIsSharedByAllWhoWaitForIt) {
+    AddArchive("base", {{"x", Texture}});
+    AddArchive("ui", {{"a", Texture}}, {"base"});
+    AddArchive("more", {{"a", R"({"type":"Engine.Mesh"})"}}, {"base"});
+    Publish();
+    Get();
+    MeshPools::TryLoad("more", "a", LoadPriority::Normal, false);
+    ASSERT_TRUE(Soon([&] { return IsHere() && MeshPools::IsExists("more", "a"); }));
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
 TEST_F(AssetPools, TemplatesGoWithTheirArchiveOrAfterIt) {
     AddArchive("models", {{"tree", R"({"name":"tree"})"}, {"stone", R"({"name":"stone"})"}});
     Publish();
