@@ -9,6 +9,7 @@
 #include "assets/WebGLStealLoad.h"
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
+#include "core/WebGLProfiles.h"
 #include "delivery/WebGLBaseRes.h"
 #include "delivery/WebGLDiskCache.h"
 #include "delivery/WebGLJSGC.h"
@@ -37,6 +38,7 @@ void WebGLGameEngineEvent::OnEnterGameScene() {
     WebGLSharedBuffers::DestroyAllUnused();
     WebGLLoginLog::TryCompleteLoginLog();
     WebGLSharedBuffers::TryCompleteLoginLog();
+    WebGLProfiles::OnEnterGameScene();
 }
 
 void WebGLGameEngineEvent::OnSetNowRole(int32_t level, int32_t prof, int32_t sex) {
@@ -58,6 +60,7 @@ void WebGLGameEngineEvent::OnRoleLevelUp(int32_t level) {
     WebGLStealLoad::OnRoleLevelChange();
     WebGLDiskCache::OnRoleLevelChange();
     WebGLLoadUtility::CalcBackgroundLoadingPriority();
+    WebGLProfiles::OnRoleLevelUp(level);
 }
 
 void WebGLGameEngineEvent::OnOpenLoadingSceneView() {
@@ -71,6 +74,10 @@ void WebGLGameEngineEvent::SetIsInFullScreenView(bool isOpen) {
     isInFullScreenView = isOpen;
     WebGLLoadUtility::SetIsUseUIHighPriority(isOpen);
     WebGLLoadUtility::CalcBackgroundLoadingPriority();
+}
+
+void WebGLGameEngineEvent::OnOtherEvent(const std::string& eventName) {
+    WebGLProfiles::OnOtherEvent(eventName);
 }
 
 void WebGLGameEngineEvent::LogStep(const std::string& step) {

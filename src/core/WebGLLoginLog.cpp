@@ -3,8 +3,8 @@
 #include <unordered_map>
 
 #include "base/Format.h"
+#include "core/WebGLProfiles.h"
 #include "delivery/WebGLLoadUtility.h"
-#include "diagnostics/WebGLProfiles.h"
 #include "engine/Engine.h"
 
 namespace QelEngine::WebGL {

@@ -186,6 +186,13 @@ Ref<Archive> Archives::Find(const std::string& name) const {
     return first == last ? nullptr : std::prev(last)->second;
 }
 
+std::optional<Archives::Place> Archives::PlaceOf(const Object& loaded) const {
+    for (const auto& [name, archive] : open)
+        for (const auto& [asset, entry] : archive->entries)
+            if (entry.loaded.Get() == &loaded) return Place{name, asset};
+    return std::nullopt;
+}
+
 void Archives::UnloadAll(bool withLoadedObjects) {
     for (const auto& [name, archive] : std::multimap(open))
         if (archive) archive->Unload(withLoadedObjects);

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -76,6 +77,10 @@ class Archives {
 public:
     // The one opened last, of several with the same name.
     Ref<Archive> Find(const std::string& name) const;
+    struct Place {
+        std::string archive, asset;
+    };
+    std::optional<Place> PlaceOf(const Object& loaded) const;  // looks through all of them
     void UnloadAll(bool withLoadedObjects);
     // An asset is there but couldn't be read. Called inside the load.
     std::function<void(const Archive&)> onDamaged;

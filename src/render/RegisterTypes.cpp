@@ -2,6 +2,7 @@
 
 #include "render/MeshParticleRenderer.h"
 #include "render/OptimizeShaderKeywordAsset.h"
+#include "render/PostVolumes.h"
 #include "render/QELEffect.h"
 #include "render/QualityConfig.h"
 #include "render/TarnRenderPipelineAsset.h"
@@ -12,4 +13,13 @@ void RegisterRenderTypes(engine::Types& types) {
     types.Add<OptimizeShaderKeywordAsset>();
     types.Add<QelEngine::QELEffect>();
     types.Add<QelEngine::MeshParticleRenderer>();
+
+    types.Add<QelEngine::AmbientOcclusion>();
+    types.Add<QelEngine::Bloom>();
+    types.Add<QelEngine::ColorAdjustments>();
+    types.Add<QelEngine::ColorLookup>();
+    types.Add<QelEngine::DepthOfField>();
+    types.Add<QelEngine::Distortion>();
+    types.Add<QelEngine::Tonemapping>();
+    types.Add<QelEngine::WhiteBalance>();
 }
