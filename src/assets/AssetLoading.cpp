@@ -9,6 +9,7 @@
 #include "assets/UIMinLods.h"
 #include "assets/WebGLBaseRes.h"
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
@@ -83,6 +84,7 @@ bool AssetRecords::TryLoad(const std::string& bundleName, const std::string& ass
     if (!bundle) {
         bundle = abDic[bundleName] = std::make_shared<AssetBundleItem>();
         bundle->bundleName = bundleName;
+        bundle->reqFrame = QELTime::GetFrameCount();
         RequestDownload(bundle, loadPriority);
         isStarted = true;
     }
@@ -114,6 +116,7 @@ AssetRecords::Asset AssetRecords::AddAsset(const Bundle& bundle, const std::stri
     item->ownABItem = bundle;
     item->assetName = assetName;
     item->loadPriority = loadPriority;
+    item->reqFrame = QELTime::GetFrameCount();
     item->memoryTag = memoryTag;
     item->unloadPolicy = WebGLBaseRes::GetAssetUnloadPolicy(bundle->bundleName, assetName);
     const bool isBase = WebGLBundleCache::IsBundleDontDestory(bundle->bundleName);
@@ -125,6 +128,7 @@ AssetRecords::Asset AssetRecords::AddAsset(const Bundle& bundle, const std::stri
     bundle->assets.emplace(assetName, item);
     waitLoadLists.Add(item, loadPriority);
     waitUnloadAssetList.Add(item);
+    LoadHooks::OnLoadStart(bundle->bundleName, assetName, loadPriority, item->isAsyncLoad);
     return item;
 }
 
@@ -169,6 +173,7 @@ void AssetRecords::RaisePriority(const Bundle& bundle, const Asset& item, LoadPr
         if (item->loadState != LoadState::WaitLoad) return;
         item->loadPriority = newLoadPriority;
         waitLoadLists.Add(item, newLoadPriority);
+        LoadHooks::ChangeLoadPriority(bundle->bundleName, item->assetName, newLoadPriority);
     }
 }
 
@@ -272,6 +277,7 @@ void AssetRecords::Download(const Bundle& bundle) {
 void AssetRecords::OnArchive(const Bundle& bundle, const engine::Ref<engine::Archive>& archive) {
     bundle->assetBundle = archive;
     bundle->loadState = LoadState::LoadSucc;
+    bundle->reqSuccFrame = QELTime::GetFrameCount();
     if (bundle->loadPriority > LoadPriority::High) UpdateLoads(bundle->loadPriority);
 }
 
@@ -384,6 +390,12 @@ void AssetRecords::OnLoaded(AssetBundleItem& bundle, AssetItem& item) {
     }
     if (setting.assetPool) setting.assetPool->OnLoadAsset(bundle.bundleName, item.assetName, item.asset);
     if (IsArchiveSpent(bundle)) TryUnloadArchive(bundle);
+
+    AssetHooks::OnLoadAsset(bundle.bundleName, item.assetName, item.asset, item.mem);
+    const bool hasWaited = item.reqFrame >= bundle.reqFrame && item.reqFrame < bundle.reqSuccFrame;
+    const int32_t waitDownloadFrame = hasWaited ? bundle.reqSuccFrame - item.reqFrame : 0;
+    LoadHooks::OnLoadComplete(bundle.bundleName, item.assetName, waitDownloadFrame,
+                              QELTime::GetFrameCount() - waitDownloadFrame - item.reqFrame);
 }
 
 }  // namespace QelEngine::WebGL

@@ -44,7 +44,8 @@ public:
         int32_t abAssetCount = 0;                                       // as the manifest says
         int32_t loadedAssetCount = 0;
         int32_t asyncLoadingAssetCount = 0;  // the archive must stay while any is
-        float lastLoadAssetEndTime = 0;      // 0 since the last new request
+        int32_t reqFrame = 0, reqSuccFrame = 0;
+        float lastLoadAssetEndTime = 0;  // 0 since the last new request
         bool isInUnloadList = false;
         PriorityPlace place;
     };
@@ -56,6 +57,7 @@ public:
         std::shared_ptr<engine::ArchiveRequest> assetBundleRequest;
         LoadState loadState = LoadState::WaitLoad;
         LoadPriority loadPriority{};
+        int32_t reqFrame = 0;
         MemoryTag memoryTag{};
         int32_t refCount = 0;
         float lastReleaseTime = 0;  // 0 while it is taken

@@ -3,6 +3,7 @@
 
 #include "assets/AssetRecords.h"
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLBundleCache.h"
 #include "engine/Archive.h"
@@ -28,6 +29,8 @@ engine::Ref<engine::Object> AssetRecords::Take(AssetItem& item) {
         item.lastAddExpTime = now;
         item.life.CountUse();
     }
+    if (const Bundle bundle = item.ownABItem.lock())
+        AssetHooks::OnUseAsset(bundle->bundleName, item.assetName);
     return item.asset;
 }
 
@@ -83,6 +86,7 @@ void AssetRecords::Unload(AssetBundleItem& bundle, const Asset& item) {
     if (setting.assetPool) setting.assetPool->OnUnloadAsset(bundle.bundleName, item->assetName, item->asset);
     UnloadObject(bundle, *item);
     item->asset = nullptr;
+    AssetHooks::OnUnloadAsset(bundle.bundleName, item->assetName);
     if (!bundle.assets.empty() || bundle.loadState != LoadState::LoadSuccButUnloadFlase) return;
     bundle.loadState = LoadState::None;
     abDic.erase(bundle.bundleName);

@@ -18,6 +18,7 @@
 #include "base/Format.h"
 #include "core/LifeLevel.h"
 #include "core/PriorityLists.h"
+#include "core/ProfileHooks.h"
 #include "core/QELTime.h"
 #include "core/RunNumber.h"
 #include "core/ScanList.h"
@@ -250,6 +251,7 @@ static bool Instantiate(const Item& item) {
     service.usingGoItemDic[go.InstanceId()] = item;
     service.waitDestroyList.Add(item);
     if (item->iRequester) item->iRequester->OnCreate(go);
+    GoHooks::OnCreateSceneObject(item->bundleName, item->assetName, go, item->loadPriority);
     if (go) UpdateAttachLoadPriority(*go, *item);
     return true;
 }

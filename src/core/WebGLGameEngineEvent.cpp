@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
+#include "core/WebGLProfiles.h"
 #include "engine/Log.h"
 
 namespace QelEngine::WebGL {
@@ -12,7 +13,9 @@ void WebGLGameEngineEvent::OnExcute(const std::string& action) {
     engine::LogInfo(base::Format("[WebGLGameEngineEvent] OnExcute : {0}", action));
     for (size_t i = 0; i < std::size(Steps); ++i)
         if (action == Steps[i]) loginStepAction = LoginStepAction(i + 1);
-    if (action == "LoginStep_EnterGameScene") ServiceOrder::Run(reactions.enterGameScene);
+    if (action != "LoginStep_EnterGameScene") return;
+    ServiceOrder::Run(reactions.enterGameScene);
+    WebGLProfiles::OnEnterGameScene();
 }
 
 void WebGLGameEngineEvent::OnSetNowRole(int32_t level, int32_t prof, int32_t sex) {
@@ -30,6 +33,7 @@ void WebGLGameEngineEvent::OnRoleInfoAck(int32_t level) { roleLevel = level; }
 void WebGLGameEngineEvent::OnRoleLevelUp(int32_t level) {
     roleLevel = level;
     ServiceOrder::Run(reactions.roleLevelUp);
+    WebGLProfiles::OnRoleLevelUp(level);
 }
 
 void WebGLGameEngineEvent::OnOpenLoadingSceneView() { ServiceOrder::Run(reactions.openLoadingSceneView); }
@@ -38,6 +42,10 @@ void WebGLGameEngineEvent::OnCloseLoadingSceneView() { ServiceOrder::Run(reactio
 void WebGLGameEngineEvent::SetIsInFullScreenView(bool isOpen) {
     isInFullScreenView = isOpen;
     ServiceOrder::Run(reactions.fullScreenView);
+}
+
+void WebGLGameEngineEvent::OnOtherEvent(const std::string& eventName) {
+    WebGLProfiles::OnOtherEvent(eventName);
 }
 
 void WebGLGameEngineEvent::LogStep(const std::string& step) {

@@ -29,7 +29,7 @@ class WebGLGameEngineEvent final : public base::Typed {
     static void OnOpenLoadingSceneView();  // what it hides may load without limits
     static void OnCloseLoadingSceneView();
     static void SetIsInFullScreenView(bool isInFullScreenView);
-    static void OnOtherEvent(const std::string& /*eventName*/) {}
+    static void OnOtherEvent(const std::string& eventName);
     static void LogStep(const std::string& step);
     static void OnRequireGameLuaBegin() {}
     static void OnRequireGameLuaEnd() {}

@@ -98,10 +98,9 @@ std::string WebGLLoginLog::GetLogContent(const std::vector<LogItem>& list) {
 }
 
 void WebGLLoginLog::Report(const ReportCallback& callback) {
-    if (!WebGLProfiles::host.uploadFile) return callback(false, "");
-    WebGLProfiles::host.uploadFile(base::Format("{0}_login_alllog.txt", WebGLProfiles::GetTitle()),
-                                   GetSummaryLog() + GetLogContent(state.allLogList), "application/txt",
-                                   callback);
+    if (!uploadFile) return callback(false, "");
+    uploadFile(base::Format("{0}_login_alllog.txt", WebGLProfiles::GetTitle()),
+               GetSummaryLog() + GetLogContent(state.allLogList), "application/txt", callback);
 }
 
 void WebGLLoginLog::GenerateReport(const std::shared_ptr<std::string>& sb, const ReportCallback& callBack) {

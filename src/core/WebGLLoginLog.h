@@ -36,6 +36,10 @@ public:
     static void LogWWW(const std::string& url, int32_t size);
     static void LogSocketMsg(const std::string& msg);
 
+    // Sends a file; the client's host does it.
+    static inline void (*uploadFile)(const std::string& fileName, const std::string& content,
+                                     const std::string& mimeType, const ReportCallback& callback) = nullptr;
+
     static std::string GetSummaryLog();
     static std::string GetLogContent(const std::vector<LogItem>& list);
     static void Report(const ReportCallback& callback);

@@ -33,6 +33,7 @@ struct LoadItem {
     LoadPriority loadPriority = LoadPriority::Normal;
     LimitCountGroup limitCountGroup = LimitCountGroup::Max;  // the one charged for its transfer
     int32_t loadRequesterFlag = 0;
+    int32_t frameOnAddQueue = 0;
     std::vector<WebGLLoadUtility::ArchiveDone> completes;
 
     PriorityPlace place;

@@ -1,5 +1,6 @@
 // Single texts and packs, for whoever asks the scheduler for them directly.
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/QELScheduler.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/Downloads.h"
@@ -84,7 +85,8 @@ static std::string Locate(const std::string& path, Source& source) {
 }
 
 static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtility::PackDone complete,
-                                                  int32_t tryCount, int32_t timeout, int32_t maxSize) {
+                                                  int32_t tryCount, int32_t timeout, int32_t maxSize,
+                                                  LoadPriority loadPriority) {
     const std::string path = RelativePath(url, WebGLUpdateUrl::GetUpdateUrl());  // which may change meanwhile
     const std::string version = path.substr(path.rfind('_') + 1);
     std::string lastDigest;
@@ -93,6 +95,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
         Source source = first;
         const std::string file = Locate(path, source);
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
+        DownloadHooks::OnDownloadStart(useUrl, 0, loadPriority);
         engine::Fetch fetch({.url = useUrl, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
 
@@ -112,6 +115,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
             LogFailure("RequestGetLzma", url,
                        fetch.Response().Ok() ? "the pack is damaged" : fetch.Response().error);
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(url, buffer->length);
+        DownloadHooks::OnDownloadComplete(useUrl, buffer->length);
         state.statistics.totalDownloadedAssetBundleSize += buffer->length;
         if (ok && source == Source::Server) WebGLLoadCache::TryCacheBytesToFile(path, buffer->Content());
         complete(ok, std::move(buffer));
@@ -121,14 +125,14 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, PackDone complete, int32_t tryCount,
                                       int32_t timeout, bool isTryUseSyncLoadFromWxCache,
-                                      LoadPriority /*loadPriority*/, int32_t maxSize) {
+                                      LoadPriority loadPriority, int32_t maxSize) {
     if (isTryUseSyncLoadFromWxCache && settings.isUseSyncLoadFromWxCache)
         if (BufferHandle buffer = ReadFromHostCache(url)) {
             state.statistics.totalDownloadedAssetBundleSize += buffer->length;
             return complete(true, std::move(buffer));
         }
     QELScheduler::RunRoutine(
-        RoutineRequestGetLzmaBytes(url, std::move(complete), tryCount, timeout, maxSize));
+        RoutineRequestGetLzmaBytes(url, std::move(complete), tryCount, timeout, maxSize, loadPriority));
 }
 
 }  // namespace QelEngine::WebGL

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/QELScheduler.h"
 #include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
@@ -23,6 +24,11 @@ static std::string AddressOf(const LoadItem& item) {
     return WebGLUpdateUrl::GetUpdateUrl() +
            (item.isLua ? base::Format("/LuaAssetBundle/{0}_{1}", item.bundleName, item.md5)
                        : "/" + base::Format(FileName, item.bundleName, item.md5, item.extension));
+}
+
+static void TellStart(const LoadItem& item) {
+    DownloadHooks::OnDownloadStart(item.bundleName, QELTime::GetFrameCount() - item.frameOnAddQueue,
+                                   item.loadPriority);
 }
 
 static bool IsRightSize(const LoadItem& item, size_t received) {
@@ -76,6 +82,7 @@ static engine::Routine RoutineDownloadInFileSystem(Item item, std::string addres
 }
 
 void InternalDownloadAssetBundleInFileSystem(const Item& item) {
+    TellStart(*item);
     QELScheduler::RunRoutine(RoutineDownloadInFileSystem(item, AddressOf(*item)));
 }
 
@@ -248,6 +255,7 @@ void InternalDownloadAssetBundleInWeb(const Item& item) {
             address);
     }
     if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
+    TellStart(*item);
     QELScheduler::RunRoutine(item->loadPriority == LoadPriority::StealLow
                                  ? RoutineRequestGetWXWrite(item, address)
                                  : RoutineDownloadInWeb(item, address));

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "engine/Log.h"
@@ -59,6 +60,7 @@ void LogBug(const char* text, const A&... values) {
 // Takes the name by value: it may stand in the item.
 void InternalUnloadAB(std::string bundleName, bool unloadAllLoadedObjects) {
     auto item = state.abDic.extract(bundleName);
+    ABHooks::OnUnloadAssetBundle(bundleName);
     state.totals.totalABMemSize -= item.mapped().size;
     --state.totals.totalAbCount;
     item.mapped().assetBundle->Unload(unloadAllLoadedObjects);
@@ -108,6 +110,7 @@ void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref
         item.serial = ++state.lastSerial;
         ++state.totals.totalAbCount;
     }
+    ABHooks::OnCacheAssetBundle(bundleName, size);
     state.totals.totalABMemSize += size - item.size;
     item.assetBundle = assetBundle;
     item.size = size;
@@ -138,6 +141,7 @@ Ref<Archive> WebGLBundleCache::GetAssetBundle(const std::string& bundleName) {
         return nullptr;
     }
     ++item->refCount;
+    ABHooks::OnUseBundle(bundleName);
     return item->assetBundle;
 }
 

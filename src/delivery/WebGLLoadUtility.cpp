@@ -7,8 +7,10 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "core/MD5.h"
+#include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
+#include "core/WebGLProfiles.h"
 #include "delivery/Downloads.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLBundleCache.h"
@@ -76,6 +78,7 @@ void Downloads::ReqDownloadAssetBundle(const std::string& bundleName, const std:
     }
     if (state.downloadedAbNameSet.insert(bundleName).second) ++state.statistics.downloadedAsstetBundleCount;
     auto item = std::make_shared<LoadItem>();
+    item->frameOnAddQueue = QELTime::GetFrameCount();
     item->bundleName = bundleName;
     item->lzmaName = lzmaName;
     item->md5 = md5;
@@ -264,6 +267,9 @@ static void Cache(const LoadItem& item, engine::Archive& archive) {
 }
 
 void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result) {
+    DownloadHooks::OnDownloadComplete(
+        item->bundleName,
+        item->lzmaName.empty() ? item->size : WebGLAssetBundleManifest::TryGetABSize(item->bundleName));
     state.statistics.totalDownloadedAssetBundleSize += item->size;
     if (item->lzmaName.empty() && archive)  // the archives of a pack are cached as it is read
         Cache(*item, *archive);
@@ -367,6 +373,8 @@ bool WebGLLoadUtility::IsUseUIHighPriority() { return state.isUseUIHighPriority;
 
 void WebGLLoadUtility::SetWebGlLoadInterface(const engine::Ref<IWebGLLoad>& host) {
     settings.iWebglLoad = host;
+    WebGLProfiles::SetReportTitleAction(
+        [] { return settings.iWebglLoad ? settings.iWebglLoad->GetReportTitle() : std::string(); });
 }
 const engine::Ref<IWebGLLoad>& WebGLLoadUtility::WebGlLoadInterface() { return settings.iWebglLoad; }
 void WebGLLoadUtility::SetDelDiskCacheFileAction(std::function<void(const std::string&)> action) {

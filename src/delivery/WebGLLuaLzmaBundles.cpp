@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/PackMembers.h"
 #include "engine/Engine.h"
@@ -42,12 +43,13 @@ std::optional<std::string_view> Bundle::LoadLuaBytes(const std::string& luaName)
 void Bundle::ReleaseLoadedBuffer(DestroyType destroyType) {
     if (clearState != ClearState::WaitRelease) return;
     clearState = ClearState::WaitCompaction;
-    ClearLoadedBuffer(destroyType);
+    ClearLoadedBuffer(destroyType, "ReleaseLoadedBuffer");
 }
 
 void Bundle::TryCompactionBuffer() {
     if (clearState != ClearState::WaitCompaction || totalSize <= keptSize) return;
-    if (float(costSize) / float(totalSize) > takenShare) ClearLoadedBuffer(DestroyType::Immediate);
+    if (float(costSize) / float(totalSize) > takenShare)
+        ClearLoadedBuffer(DestroyType::Immediate, "TryCompactionBuffer");
 }
 
 void Bundle::Dispose(DestroyType destroyType) {
@@ -58,7 +60,8 @@ void Bundle::Dispose(DestroyType destroyType) {
 
 // Moves the head and the scripts not taken yet into a buffer of their own size. The moved head keeps its old
 // offsets; only `headerDic` knows the new ones.
-void Bundle::ClearLoadedBuffer(DestroyType destroyType) {
+void Bundle::ClearLoadedBuffer(DestroyType destroyType, const char* reason) {
+    const int32_t oldSize = pack.buffer->length;
     int32_t newSize = headEndPos;
     for (const auto& [luaName, header] : headerDic)
         if (!header.loaded) newSize += header.size;
@@ -77,6 +80,10 @@ void Bundle::ClearLoadedBuffer(DestroyType destroyType) {
     pack.payload = moved->Content();
     std::swap(pack.buffer, moved);
     moved.Release(destroyType);
+    if (MemoryHooks::AddMemoryLog)
+        MemoryHooks::AddMemoryLog(
+            base::Format("[WebGLLuaLzmaBundles] ClearLoadedBuffer， {0} # {1}:  {2}kb=>{3}kb，内存节省{4}m",
+                         reason, name, oldSize / 1024, newSize / 1024, (oldSize - newSize) / 1048576));
 }
 
 std::shared_ptr<Bundle> WebGLLuaLzmaBundles::ReadLzma(const std::string& lzmaName, const std::string& md5,

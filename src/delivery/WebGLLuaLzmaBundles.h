@@ -42,7 +42,7 @@ public:
             bool loaded = false;
         };
 
-        void ClearLoadedBuffer(DestroyType destroyType);
+        void ClearLoadedBuffer(DestroyType destroyType, const char* reason);
 
         std::string name;
         std::unordered_map<std::string, Header> headerDic;

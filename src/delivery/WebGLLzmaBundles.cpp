@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/OpenPack.h"
 #include "delivery/PackMembers.h"
@@ -96,12 +97,14 @@ std::optional<Reading> Begin(const std::string& lzmaName, const std::string& md5
                    nullptr};
 }
 
-void LoadMember(const std::string& abName, std::span<const uint8_t> bytes, const std::string& packFile) {
+void LoadMember(const std::string& lzmaName, const std::string& abName, std::span<const uint8_t> bytes,
+                const std::string& packFile) {
     auto archive = engine::Archive::Open(bytes);
     if (!archive) return;  // it will be fetched by itself
     WebGLBundleCache::CacheAssetBundle(abName, archive, int32_t(bytes.size()), packFile);
     WebGLBundleCache::GetAssetBundle(abName);
     WebGLBundleCache::DelayReleaseAssetBundle(abName, holdTime, true);
+    DownloadHooks::OnUnCompressLzma(lzmaName, abName, int32_t(bytes.size()));
 }
 
 // The cached archive is damaged and fetched again; whichever copy comes first will do.
@@ -120,7 +123,7 @@ bool LoadNext(Reading& reading) {
         }
         reading.abBuffer->length = int32_t(member.bytes.size());
         std::ranges::copy(member.bytes, reading.abBuffer->bytes.get());
-        LoadMember(abName, reading.abBuffer->Content(), reading.filePath);
+        LoadMember(reading.lzmaName, abName, reading.abBuffer->Content(), reading.filePath);
         return true;
     }
     return false;

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/QELTime.h"
 #include "engine/Log.h"
 
@@ -15,6 +16,8 @@ static constexpr int32_t MiB = 1 << 20;
 static constexpr float DelaySeconds = 60;
 static constexpr std::array<int32_t, size_t(BufferSizeType::MaxCount)> DefaultSizes{0,       0,   3 * MiB,
                                                                                     3 * MiB, MiB, MiB};
+static constexpr const char* SizeTypeNames[] = {
+    "Dynamic", "Zero", "CompressBr", "ABDecompressBr", "LuaDecompressBr", "AssetBundle"};
 
 namespace {
 
@@ -23,10 +26,24 @@ struct Pool {
     std::vector<std::shared_ptr<SharedBuffer>> buffers;  // in the order of making
     size_t loopIndex = 0;
     WebGLSharedBuffers::Totals totals;
+    std::string log;  // while the memory profile collects
 };
 
 Pool pool;
 std::array<int32_t, size_t(BufferSizeType::MaxCount)> bufferSizes = DefaultSizes;  // until the next start
+
+template <class... A>
+void Log(const char* text, const A&... values) {
+    if (MemoryHooks::AddMemoryLog)
+        pool.log += base::Format("[{0}]{1}\n", QELTime::GetFrameTime(), base::Format(text, values...));
+}
+
+void LogBuffer(const char* what, const SharedBuffer& buffer) {
+    const auto& totals = pool.totals;
+    Log("{0}name={1}, size={2}m, using={3}m, total={4}m, allocated={5}m", what, buffer.name,
+        buffer.size / MiB, totals.usingBufferSize / MiB, totals.totalBufferSize / MiB,
+        totals.allocatedSize / MiB);
+}
 
 }  // namespace
 
@@ -62,7 +79,8 @@ static BufferHandle Take(int32_t size, BufferSizeType sizeType, const std::strin
         return buffer->state == State::Free && buffer->size == size;
     });
     std::shared_ptr<SharedBuffer> buffer;
-    if (found != pool.buffers.end()) {
+    const bool isReused = found != pool.buffers.end();
+    if (isReused) {
         buffer = *found;
     } else {
         buffer = pool.buffers.emplace_back(std::make_shared<SharedBuffer>());
@@ -77,6 +95,7 @@ static BufferHandle Take(int32_t size, BufferSizeType sizeType, const std::strin
     buffer->state = State::Using;
     buffer->length = size;
     pool.totals.usingBufferSize += size;
+    LogBuffer(isReused ? "【复用】" : "【分配】", *buffer);
     return BufferHandle(std::move(buffer));
 }
 
@@ -105,24 +124,44 @@ void WebGLSharedBuffers::Release(SharedBuffer* buffer, DestroyType disposeType) 
     buffer->disposeType = buffer->sizeType == BufferSizeType::Zero ? DestroyType::Immediate : disposeType;
     buffer->lastReleaseTime = QELTime::GetFrameTime();
     pool.totals.usingBufferSize -= buffer->size;
+    LogBuffer("【回收】 ", *buffer);
     if (buffer->disposeType == DestroyType::Immediate) Destroy(*buffer);
 }
 
 void WebGLSharedBuffers::Destroy(SharedBuffer& buffer) {
     pool.totals.totalBufferSize -= buffer.size;
     buffer.state = State::Destroy;
+    LogBuffer("【释放】内存回Mono: ", buffer);
     std::erase_if(pool.buffers, [&](const auto& known) { return known.get() == &buffer; });
 }
 
 void WebGLSharedBuffers::SetBufferSize(BufferSizeType sizeType, int32_t size) {
     int32_t& current = bufferSizes[size_t(sizeType)];
-    current = std::max(current, size);
+    if (size <= current) return;
+    current = size;
+    Log("【设置】 sizeType={0}, size={1}m", SizeTypeNames[size_t(sizeType)], size / MiB);
 }
 int32_t WebGLSharedBuffers::GetBufferSize(BufferSizeType sizeType) { return bufferSizes[size_t(sizeType)]; }
 
 void WebGLSharedBuffers::DestroyAllUnused() {
     for (const auto& buffer : std::vector(pool.buffers))
         if (buffer->state == State::Free && buffer->disposeType == DestroyType::Delay) Destroy(*buffer);
+}
+
+static std::string GetLogContent() {
+    static constexpr const char* DisposeNames[] = {"Immediate", "Delay", "DonotDestory"};
+    std::string inUse, free;
+    for (const auto& buffer : pool.buffers)
+        if (buffer->state == State::Using)
+            inUse += base::Format("{0}, {1}m\n", buffer->name, buffer->size / MiB);
+        else
+            free += base::Format("{0}, {1}m, {2}\n", buffer->name, buffer->size / MiB,
+                                 DisposeNames[int(buffer->disposeType)]);
+    return pool.log + "\n正在使用:\n" + inUse + "\n池中但未释放:\n" + free;
+}
+
+void WebGLSharedBuffers::TryCompleteLoginLog() {
+    if (MemoryHooks::AddMemoryLog) MemoryHooks::AddMemoryLog(GetLogContent());
 }
 
 const WebGLSharedBuffers::Totals& WebGLSharedBuffers::GetTotals() { return pool.totals; }

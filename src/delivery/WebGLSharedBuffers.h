@@ -89,7 +89,7 @@ public:
     static void DestroyAllUnused();
     static const Totals& GetTotals();
 
-    static void TryCompleteLoginLog() {}  // for the memory profile, once there is one
+    static void TryCompleteLoginLog();  // hands the pool's history to the memory profile
 
 private:
     static void Destroy(SharedBuffer& buffer);

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -78,6 +79,10 @@ public:
     Ref<Archive> Find(const std::string& name) const;
     // Whether one of them has given the object out, and refers to it as long as both live.
     bool Holds(const Ref<Object>& object) const;
+    struct Place {
+        std::string archive, asset;
+    };
+    std::optional<Place> PlaceOf(const Object& loaded) const;  // looks through all of them
     void UnloadAll(bool withLoadedObjects);
     // An asset is there but couldn't be read. Called inside the load.
     std::function<void(const Archive&)> onDamaged;

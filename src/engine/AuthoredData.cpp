@@ -1,10 +1,14 @@
 #include "engine/AuthoredData.h"
 
+#include <charconv>
 #include <nlohmann/json.hpp>
+#include <optional>
+#include <span>
 #include <stdexcept>
 #include <unordered_map>
 
 #include "base/Numbers.h"
+#include "engine/Archive.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Resources.h"
@@ -15,20 +19,85 @@ using nlohmann::json;
 
 // ---- references inside a tree -------------------------------------------------------------------
 
-static Object* FollowPath(SceneObject& root, const std::string& path) {
-    size_t hash = path.rfind('#');
-    std::string nodes = path.substr(0, hash);
-    Ref<SceneObject> node = nodes.empty() ? Ref<SceneObject>(&root) : root.FindChild(nodes);
-    if (!node) return nullptr;
-    if (hash == path.npos) return node.Get();
-    size_t index = std::stoul("0" + path.substr(hash + 1));
-    return index < node->Components().size() ? node->Components()[index] : nullptr;
+// "Panel/Item[1]#2" names components by their place; of equal names the first needs no index.
+// In a name, these stand behind a backslash.
+static constexpr std::string_view Escaped = "/[#\\";
+
+namespace {
+
+struct PathStep {
+    std::string name;
+    std::optional<size_t> index;  // among the siblings of this name
+};
+struct TreePath {
+    std::vector<PathStep> steps;
+    std::optional<size_t> component;
+};
+
+// Throws std::runtime_error on what is no path.
+TreePath ParsePath(std::string_view text) {
+    TreePath path;
+    size_t at = 0;
+    auto number = [&] {
+        size_t value = 0;
+        auto [end, problem] = std::from_chars(text.data() + at, text.data() + text.size(), value);
+        if (problem != std::errc()) throw std::runtime_error("is no path: " + std::string(text));
+        at = size_t(end - text.data());
+        return value;
+    };
+    auto skip = [&](char mark) { return at < text.size() && text[at] == mark ? ++at : 0; };
+
+    while (at < text.size() && text[at] != '#') {
+        PathStep step;
+        for (; at < text.size() && text[at] != '/' && text[at] != '[' && text[at] != '#'; ++at) {
+            if (text[at] == '\\' && at + 1 < text.size()) ++at;
+            step.name += text[at];
+        }
+        if (skip('[')) {
+            step.index = number();
+            if (!skip(']')) throw std::runtime_error("is no path: " + std::string(text));
+        }
+        path.steps.push_back(std::move(step));
+        if (!skip('/')) break;
+    }
+    if (skip('#')) path.component = number();
+    if (at != text.size()) throw std::runtime_error("is no path: " + std::string(text));
+    return path;
+}
+
+SceneObject* Follow(SceneObject& from, std::span<const PathStep> steps) {
+    if (steps.empty()) return &from;
+    size_t seen = 0;
+    for (SceneObject* child : from.Children()) {
+        if (child->Name() != steps[0].name || (steps[0].index && seen++ != *steps[0].index)) continue;
+        if (SceneObject* found = Follow(*child, steps.subspan(1))) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+static Object* FollowPath(SceneObject& root, const std::string& text) {
+    const TreePath path = ParsePath(text);
+    SceneObject* node = Follow(root, path.steps);
+    if (!node || !path.component) return node;
+    return *path.component < node->Components().size() ? node->Components()[*path.component] : nullptr;
 }
 
 static std::string PathOf(const SceneObject& root, const SceneObject& at) {
     if (&at == &root) return {};
-    std::string above = PathOf(root, *at.Parent());
-    return above.empty() ? at.Name() : above + "/" + at.Name();
+    std::string path = PathOf(root, *at.Parent());
+    if (!path.empty()) path += '/';
+    for (char c : at.Name()) {
+        if (Escaped.find(c) != Escaped.npos) path += '\\';
+        path += c;
+    }
+    size_t index = 0;
+    for (const SceneObject* sibling : at.Parent()->Children()) {
+        if (sibling == &at) break;
+        index += sibling->Name() == at.Name();
+    }
+    return index || at.Name().empty() ? path + "[" + std::to_string(index) + "]" : path;
 }
 
 // Nothing when the object is outside the tree.
@@ -42,6 +111,16 @@ static std::optional<std::string> PathTo(const SceneObject& root, Object* object
     if (!component) return path;
     const auto& all = node->Components();
     return path + "#" + std::to_string(std::find(all.begin(), all.end(), component) - all.begin());
+}
+
+// The way back to what was loaded from an archive or the packaged resources.
+static json OutsideReference(const char* field, Object& object) {
+    if (auto place = Current().archives->PlaceOf(object))
+        return {{"archive", place->archive}, {"asset", place->asset}};
+    if (auto name = Current().resources->NameOf(object)) return {{"asset", *name}};
+    if (auto* settings = dynamic_cast<DataAsset*>(&object)) return WriteAsset(*settings);
+    throw std::runtime_error("field " + std::string(field) + " refers to " + object.Name() +
+                             ", which comes from no archive");
 }
 
 // ---- JSON ---------------------------------------------------------------------------------------
@@ -73,13 +152,15 @@ public:
         if (!data || data->is_null() || (onlyMissing && field.get(field.field))) return;
         Ref<Object> found;
         if (data->is_string()) {
-            found = root ? FollowPath(*root, data->get<std::string>()) : nullptr;
+            found = root ? FollowPath(*root, data->get_ref<const std::string&>()) : nullptr;
             // A path to an object also serves a field that wants one of its components.
             if (auto node = Cast<SceneObject>(found); node && !field.set(field.field, node.Get())) {
                 for (Component* component : node->Components())
                     if (field.set(field.field, component)) return;
                 Fail(name, "has no such component: " + data->get<std::string>());
             }
+        } else if (data->contains("type")) {
+            found = ReadAsset(*data, resolve);  // stands in place, for nobody else
         } else {
             found = resolve(data->value("archive", ""), data->at("asset").get<std::string>());
         }
@@ -140,10 +221,8 @@ public:
         json& slot = Slot(name);
         Object* object = field.get(field.field);
         if (!object) return;
-        if (auto path = root ? PathTo(*root, object) : std::nullopt)
-            slot = *path;
-        else
-            slot = {{"asset", object->Name()}};
+        auto path = root ? PathTo(*root, object) : std::nullopt;
+        slot = path ? json(*path) : OutsideReference(name, *object);
     }
     void BeginRecord(const char* name) override {
         levels.push_back(&Slot(name));

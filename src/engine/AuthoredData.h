@@ -3,8 +3,9 @@
 //   tree:  {"name", "active", "layer", "components": [{"type", fields…}], "children": [tree…]}
 //   asset: {"type", "name", fields…}
 //
-// A reference is a path from the tree's root ("" is the root itself, "A/B#2" the third component of B),
-// or {"archive": "…", "asset": "…"}; without "archive" it names a packaged resource.
+// A reference is a path from the tree's root ("" is the root itself, "A/B[1]#2" the third component of the
+// second B; a "\" stands before "/", "[", "#" and "\" in a name), or {"archive": "…", "asset": "…"};
+// without "archive" it names a packaged resource. A data asset that nobody else uses can stand in its place.
 #pragma once
 
 #include <functional>

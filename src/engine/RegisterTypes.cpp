@@ -16,6 +16,7 @@
 #include "engine/SpriteAtlas.h"
 #include "engine/Transform.h"
 #include "engine/Types.h"
+#include "engine/Volume.h"
 
 namespace engine {
 
@@ -39,6 +40,7 @@ void RegisterTypes(Types& types) {
     types.Add<Animator>();
     types.Add<PlayableDirector>();
     types.Add<ReflectionProbe>();
+    types.Add<Volume>();
 
     types.Add<TextAsset>();
     types.Add<Texture>();
@@ -57,6 +59,7 @@ void RegisterTypes(Types& types) {
     types.Add<SkeletonData>();
     types.Add<SkeletonAtlas>();
     types.Add<Font>();
+    types.Add<VolumeProfile>();
 }
 
 }  // namespace engine

@@ -29,4 +29,10 @@ Ref<Object> Resources::Load(const std::string& name) {
     return loaded[name] = object;
 }
 
+std::optional<std::string> Resources::NameOf(const Object& object) const {
+    for (const auto& [name, known] : loaded)
+        if (known.Get() == &object) return name;
+    return std::nullopt;
+}
+
 }  // namespace engine

@@ -21,6 +21,8 @@ public:
     // Serves `object` under the name from now on, in place of a packaged one.
     void Put(const std::string& name, const Ref<Object>& object) { loaded[name] = object; }
 
+    std::optional<std::string> NameOf(const Object& loaded) const;
+
     static std::optional<std::string> ReadPackaged(const std::string& relativePath);
 
 private:

@@ -1,5 +1,6 @@
 #include "platform/JsToGame.h"
 
+#include "core/ProfileHooks.h"
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
 #include "platform/WebGLTouch.h"
@@ -22,3 +23,16 @@ void JsToGame::OnTouchCancel(const std::string& info) {
 }
 
 void JsToGame::OnRecordGLBufferData(int32_t glBufferDataSize) { recordGLBufferData(glBufferDataSize); }
+
+void JsToGame::SetWebGLRenderInfo(const std::string& inforStr) {
+    QelEngine::WebGL::GLRenderInfoHooks::RecordInfo(inforStr);
+}
+void JsToGame::ConsoleErrorLog(const std::string& errorLog) {
+    QelEngine::WebGL::ErrorLogHooks::ConsoleErrorLog(errorLog);
+}
+void JsToGame::SetFrameDebugGLCmdNames(const std::string& glCmdNames) {
+    QelEngine::WebGL::FrameDebugHooks::SetFrameDebugGLCmdNames(glCmdNames);
+}
+void JsToGame::OnCaptureFrameDebugCmdData(const std::string& frameCmdData) {
+    QelEngine::WebGL::FrameDebugHooks::OnCaptureFrameDebugCmdData(frameCmdData);
+}

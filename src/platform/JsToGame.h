@@ -16,6 +16,12 @@ class JsToGame final : public Kestrel::PersistentSingleton<JsToGame> {
     void OnTouchCancel(const std::string& info);
     void OnFocusCanvas(int32_t is_focus) { isFocusGame = is_focus != 0; }
 
+    // For the profiles.
+    void SetWebGLRenderInfo(const std::string& inforStr);
+    void ConsoleErrorLog(const std::string& errorLog);
+    void SetFrameDebugGLCmdNames(const std::string& glCmdNames);
+    void OnCaptureFrameDebugCmdData(const std::string& frameCmdData);
+
     void OnRecordGLBufferData(int32_t glBufferDataSize);
 
     static inline void (*recordGLBufferData)(int32_t size) = [](int32_t) {};  // root/ fills it in

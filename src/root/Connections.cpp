@@ -136,6 +136,13 @@ static bool ReadStealLoad(base::ByteReader section) {
     return WebGLStealLoad::ReadDataInBuffer(section, settingId);
 }
 
+static void UploadReport(const std::string& fileName, const std::string& content, const std::string& mimeType,
+                         const WebGLLoginLog::ReportCallback& callback) {
+    const auto& host = WebGLLoadUtility::WebGlLoadInterface();
+    if (!host) return callback(false, "");
+    host->UploadFile(fileName, content, mimeType, callback);
+}
+
 void root::ConnectAreas() {
     QELEngine::modules = {ModulesStart, ModulesUpdate, ModulesStop};
     Hub::reactions = {.enterGameScene = EnterGameScene,
@@ -155,6 +162,7 @@ void root::ConnectAreas() {
         return GameRoot::Instance ? GameRoot::Instance->GetQueryContentTab() : nullptr;
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
+    WebGLLoginLog::uploadFile = &UploadReport;
     WebGLProfiles::SetReportTitleAction([] {
         const auto& host = WebGLLoadUtility::WebGlLoadInterface();
         return host ? host->GetReportTitle() : std::string();

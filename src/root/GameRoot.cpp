@@ -6,6 +6,7 @@
 #include "core/Scheduler.h"
 #include "core/SystemInfos.h"
 #include "core/WebGLLoginLog.h"
+#include "core/WebGLProfiles.h"
 #include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Archive.h"
@@ -148,7 +149,14 @@ void GameRoot::OnLoadComplete(const WebGLLoader::LoadResult& result) {
 
 // ---- every frame --------------------------------------------------------------------------------
 
+// Measures a frame, however that ends.
+struct ProfiledFrame {
+    ProfiledFrame() { WebGLProfiles::OnGameUpdateBegin(); }
+    ~ProfiledFrame() { WebGLProfiles::OnGameUpdateEnd(); }
+};
+
 void GameRoot::Update() {
+    ProfiledFrame profiled;
     QELEngine::ExecuteUpdate();
     if (!webGLLoader) return;  // the start broke off
     if (IsLuaStateOpening()) {

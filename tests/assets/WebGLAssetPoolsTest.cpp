@@ -1,10 +1,16 @@
+#include <gmock/gmock.h>
+
 #include <random>
 
 #include "assets/AssetWorld.h"
+#include "core/ProfileHooks.h"
 
 using namespace QelEngine::WebGL;
 
 namespace {
+
+std::vector<std::string> told;
+void Note(const char* what, std::string_view name) { told.push_back(what + std::string(name)); }
 
 class AssetPools : public test::AssetWorld {
 protected:
@@ -42,6 +48,27 @@ TEST_F(AssetPools, AssetIsLoadedOnceAndShared) {
     EXPECT_FALSE(MeshPools::TryGetOrLoad("ui", "a", LoadPriority::WxSync, false));  // of another type
     EXPECT_TRUE(world.Logged("[WebGLAssetPools] UpdateLoadAsset 加载失败 ui, a, ui, Engine.Mesh"));
     EXPECT_TRUE(MeshPools::IsLoadFail("ui", "a"));
+}
+
+TEST_F(AssetPools, ProfilesFollowAnAssetFromItsRequestOn) {
+    PublishTextures();
+    collectingProfiles.fill(true);
+    LoadHooks::OnLoadStart.receiver = [](auto, auto asset, LoadPriority, bool) { Note("ask ", asset); };
+    DownloadHooks::OnDownloadStart.receiver = [](auto name, int32_t, LoadPriority) { Note("fetch ", name); };
+    DownloadHooks::OnDownloadComplete.receiver = [](auto name, int32_t) { Note("fetched ", name); };
+    ABHooks::OnCacheAssetBundle.receiver = [](auto name, int32_t) { Note("cache ", name); };
+    AssetHooks::OnLoadAsset.receiver = [](auto, auto asset, const auto&, int32_t) { Note("load ", asset); };
+    LoadHooks::OnLoadComplete.receiver = [](auto, auto asset, int32_t fetching, int32_t loading) {
+        EXPECT_GT(fetching, 0);
+        EXPECT_GE(loading, 0);
+        Note("loaded ", asset);
+    };
+    AssetHooks::OnUseAsset.receiver = [](auto, auto asset) { Note("use ", asset); };
+    Get();
+    ASSERT_TRUE(Soon([&] { return IsHere(); }));
+    Get();
+    EXPECT_THAT(told, testing::ElementsAre("ask a", "fetch ui", "fetched ui", "cache ui", "load a",
+                                           "loaded a", "use a"));
 }
 
 TEST_F(AssetPools, UrgentRequestsAreServedInsideTheCall) {

@@ -3,7 +3,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "content/ArchiveWriter.h"
+#include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Texture.h"
 #include "support/TestEngine.h"
@@ -47,6 +50,16 @@ protected:
     }
     test::TestEngine world;
 };
+
+TEST_F(Archives, WritingATreeKeepsWhereItsAssetsComeFrom) {
+    auto archive = Archive::Open(Base().Write());
+    auto hero = Instantiate(archive->Load<SceneObject>("hero.prefab"));
+    auto written = WriteTree(*hero);
+    EXPECT_EQ(written["components"][0]["skin"],
+              nlohmann::json({{"archive", "base"}, {"asset", "readme.txt"}}));
+    hero->Get<Looks>()->skin = CreateAsset<TextAsset>("made up");
+    EXPECT_THROW(WriteTree(*hero), std::runtime_error);
+}
 
 TEST_F(Archives, GivesTheSameAssetByNameAndTypeWhileItLives) {
     world.folder.Write("base.bin", "");

@@ -167,6 +167,36 @@ TEST_F(Scene, ClonesAndSavesKeepReferencesInside) {
     EXPECT_THROW(ReadTree(text, ResolvePackaged, false), std::runtime_error);
 }
 
+TEST_F(Scene, ReferencesFindTheirWayAmongEqualAndOddNames) {
+    auto root = SceneObject::Create("root");
+    for (const char* name : {"Item", "Item", "a/b", "c#1", "d[1]", "e\\", "", ""}) {
+        auto child = SceneObject::Create(name, root);
+        SceneObject::Create("leaf", child);
+        SceneObject::Create("leaf", child);
+    }
+    auto fields = root->AddComponent<Authored>();
+    for (SceneObject* child : root->Children())
+        for (SceneObject* leaf : child->Children()) {
+            fields->target = leaf;
+            fields->items = {{1, &leaf->Transform()}, {2, &child->Transform()}};
+            auto copy = ReadTree(WriteTree(*root), ResolvePackaged, false);
+            auto read = copy->Get<Authored>();
+            auto place = [](const SceneObject& of) {
+                const auto& all = of.Parent()->Children();
+                return std::find(all.begin(), all.end(), &of) - all.begin();
+            };
+            ASSERT_EQ(place(*read->target), place(*leaf)) << child->Name();
+            ASSERT_EQ(place(*read->target->Parent()), place(*child)) << child->Name();
+            ASSERT_EQ(read->items[0].part.Get(), &read->target->Transform());
+            ASSERT_EQ(read->items[1].part.Get(), &read->target->Parent()->Transform());
+        }
+    for (const char* broken : {"Item[2]", "Item[", "Item[x]", "Item[0", "Item[0]x", "Item#", "Item#0x"}) {
+        auto text = WriteTree(*root);
+        text["components"][1]["target"] = broken;
+        EXPECT_THROW(ReadTree(text, ResolvePackaged, false), std::runtime_error) << broken;
+    }
+}
+
 TEST_F(Scene, SceneLoadReplacesAllButWhatIsKept) {
     world.folder.Write(
         "packaged/scenes/first.json",

@@ -27,6 +27,14 @@ protected:
     }
 };
 
+TEST_F(LuaBinderTest, TimeScaleStaysWithinReason) {
+    Check({{"local t = Engine.Time; t.timeScale = 1e30; return t.timeScale", "100"},
+           {"local t = Engine.Time; t.timeScale = -1; return t.timeScale", "0"},
+           {"local t = Engine.Time; t.timeScale = 2; pcall(function() t.timeScale = 0/0 end); return "
+            "t.timeScale",
+            "2"}});
+}
+
 TEST_F(LuaBinderTest, EveryCallbackTypeHasItsConstructor) {
     const std::pair<const char*, std::vector<const char*>> modules[] = {
         {"Engine.Events",
