@@ -12,7 +12,7 @@
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
-#include "delivery/WebGLLuaConfuse.h"
+#include "script/WebGLLuaConfuse.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLStealDownload.h"
 #include "engine/Engine.h"

@@ -7,7 +7,6 @@
 #include "core/SystemInfos.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLLoadUtility.h"
-#include "delivery/WebGLLuaConfuse.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Archive.h"
 #include "engine/AuthoredData.h"
@@ -25,6 +24,7 @@
 #include "root/WebGLLoaderView.h"
 #include "script/LuaLooper.h"
 #include "script/ScriptCall.h"
+#include "script/WebGLLuaConfuse.h"
 #include "ui/Canvas.h"
 #include "ui/UIDefaults.h"
 

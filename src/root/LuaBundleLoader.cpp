@@ -7,11 +7,11 @@
 #include "core/QELTime.h"
 #include "core/SystemInfos.h"
 #include "delivery/FetchPack.h"
-#include "delivery/WebGLLuaConfuse.h"
 #include "engine/Log.h"
 #include "root/GameRoot.h"
 #include "script/DelegateFactory.h"
 #include "script/LuaState.h"
+#include "script/WebGLLuaConfuse.h"
 
 using QelEngine::QELTime;
 using QelEngine::SystemInfos;

@@ -11,7 +11,7 @@
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
-#include "delivery/WebGLLuaConfuse.h"
+#include "script/WebGLLuaConfuse.h"
 #include "support/Packs.h"
 #include "support/TestEngine.h"
 

@@ -215,4 +215,5 @@ TEST_F(LuaBinderTest, LoginCallbacksAndEventsDiffer) {
     EXPECT_EQ(Eval("return heard"), "true!");
     Eval("ChannelAgent.PayEvent = ChannelAgent.PayEvent - paid WebGLChannelAgent.LoginEvent = nil");
     EXPECT_FALSE(Kestrel::ChannelAgent::PayEvent);
+    EXPECT_FALSE(WebGLChannelAgent::LoginEvent);
 }

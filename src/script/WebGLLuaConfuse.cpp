@@ -1,4 +1,4 @@
-#include "delivery/WebGLLuaConfuse.h"
+#include "script/WebGLLuaConfuse.h"
 
 namespace QelEngine::WebGL {
 

@@ -1,0 +1,8 @@
+#include "render/QELEffect.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindQELEffect(script::ClassTree& tree) {
+    tree.Class<QelEngine::QELEffect>().Fn<&QelEngine::QELEffect::Owner>("GetSceneObject");
+}
