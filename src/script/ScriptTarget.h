@@ -23,7 +23,7 @@ class Target;
 // Calls straight back into the scripts.
 template <class R, class... A, class Tag>
 class Target<base::Delegate<R(A...), Tag>> final : public base::Delegate<R(A...), Tag>::Target,
-                                                   TargetFunction {
+                                                   public TargetFunction {
 public:
     explicit Target(TargetFunction f) : TargetFunction(std::move(f)) {}
 

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "script/CallbackTypes.h"
+#include "script/ScriptCall.h"
 #include "script/WebGLLuaConfuse.h"
 #include "support/ScriptState.h"
 

@@ -1,5 +1,7 @@
 #include "render/QELEffect.h"
 
+#include "engine/SceneObject.h"
+
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
