@@ -49,8 +49,10 @@ public:
         Delegate(F callable)
         : Delegate(std::shared_ptr<Target>(std::make_shared<Function<F>>(std::move(callable)))) {}
 
-    // False also for `Nothing()`: a missing callback is none, however it was handed over.
-    explicit operator bool() const { return targets && targets != Nothing().targets; }
+    explicit Delegate(DelegateTargets all) : targets(std::move(all)) {}
+    const DelegateTargets& Targets() const { return targets; }
+
+    explicit operator bool() const { return targets != nullptr; }
 
     // An empty delegate does nothing; of several results the last one counts.
     R operator()(A... args) const {
@@ -64,15 +66,6 @@ public:
                 for (const auto& target : *now) result = static_cast<Target&>(*target).Call(args...);
             return result;
         }
-    }
-
-    // The shared callback that stands for a missing one: does nothing and returns R{}.
-    static const Delegate& Nothing() {
-        struct NoTarget final : Target {
-            R Call(A...) override { return R(); }
-        };
-        static const Delegate nothing{std::shared_ptr<Target>(std::make_shared<NoTarget>())};
-        return nothing;
     }
 
     friend Delegate operator+(const Delegate& a, const Delegate& b) {
@@ -94,8 +87,6 @@ private:
         explicit Function(F f) : callable(std::move(f)) {}
         R Call(A... args) override { return callable(args...); }
     };
-
-    explicit Delegate(DelegateTargets all) : targets(std::move(all)) {}
 
     DelegateTargets targets;
 };

@@ -9,10 +9,10 @@
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
+#include "script/WebGLLuaConfuse.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLStealDownload.h"
 #include "engine/Engine.h"
-#include "script/WebGLLuaConfuse.h"
 
 namespace QelEngine::WebGL {
 

@@ -1,10 +1,13 @@
 #include "platform/SdkScheduler.h"
 
 #include "engine/Engine.h"
+#include "engine/Log.h"
 
 namespace Kestrel {
 
-static TaskRunner runner({.listenerFailed = nullptr, .taskFailed = nullptr});
+// What scripts do in a channel's callback fails here; the error's text has their traceback.
+static TaskRunner runner({.listenerFailed = nullptr,
+                          .taskFailed = [](const std::string& error) { engine::LogError(error); }});
 static engine::Ref<SdkScheduler> instance;
 
 engine::Ref<SdkScheduler> SdkScheduler::Instance() {

@@ -12,7 +12,7 @@ class SdkScheduler final : public engine::Component {
     static engine::Ref<SdkScheduler> Instance();
     static void CheckInstance();  // its creation drops what was posted before
 
-    // What a listener or a task throws isn't reported; a listener that throws is removed.
+    // What a task throws is logged. A listener that throws is removed without a word.
     static void PostTask(TaskRunner::Task task);  // from any thread
     static void Delay(TaskRunner::Task task);
     static void Delay(TaskRunner::Task task, float time);  // seconds of real time

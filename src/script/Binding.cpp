@@ -4,43 +4,37 @@
 
 namespace script {
 
-static const BoundMember& MemberAt(lua_State* L) {
-    return *static_cast<const BoundMember*>(lua_touserdata(L, lua_upvalueindex(1)));
+static const ScriptMember& MemberAt(lua_State* L) {
+    return *static_cast<const ScriptMember*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+static bool Accepts(const Overload& overload, int count) {
+    return overload.least <= count && count <= overload.most;
 }
 
 // Among overloads of one count only those arguments are looked at in which they differ; a wrong one elsewhere
 // fails with its own error.
-static bool Fits(lua_State* L, const Member& member, const Overload& overload) {
-    for (int i = 0; i < overload.count; ++i) {
+static bool Fits(lua_State* L, const Member& member, const Overload& overload, int count) {
+    for (int i = 0; i < count; ++i) {
         bool tells = member.choice == Choice::ByType;
         for (const Overload& other : member.overloads)
-            tells |= other.count == overload.count && other.checks[i] != overload.checks[i];
+            tells |= Accepts(other, count) && other.checks[i] != overload.checks[i];
         if (tells && !overload.checks[i](L, i + 1)) return false;
     }
     return true;
 }
 
 // The overload for the arguments on the stack; throws when there is none.
-static const Overload& Choose(lua_State* L, const Member& member, const BoundMember& bound) {
-    int count = lua_gettop(L);
-    const Overload* match = nullptr;
-    int matches = 0;
-    for (const Overload& overload : member.overloads)
-        if (overload.count == count) {
-            match = &overload;
-            ++matches;
-        }
-    if (!match && member.overloads.size() == 1 && member.choice == Choice::ByCount)
-        throw ScriptError(fmt::format("no overload for method takes '{}' arguments", count));
-    if (match && (matches > 1 || member.choice == Choice::ByType)) {
-        match = nullptr;
+static const Overload& Choose(lua_State* L, const Member& member, const ScriptMember& bound, int count) {
+    const Overload& first = member.overloads.front();
+    if (member.overloads.size() == 1 && member.choice != Choice::ByType) {
+        if (Accepts(first, count)) return first;
+        if (first.least == first.most && member.choice == Choice::ByCount)
+            throw ScriptError(fmt::format("no overload for method takes '{}' arguments", count));
+    } else {
         for (const Overload& overload : member.overloads)
-            if (overload.count == count && Fits(L, member, overload)) {
-                match = &overload;
-                break;
-            }
+            if (Accepts(overload, count) && Fits(L, member, overload, count)) return overload;
     }
-    if (match) return *match;
     throw ScriptError((member.choice == Choice::Constructor ? "invalid arguments to ctor method: "
                                                             : "invalid arguments to method: ") +
                       bound.fullName);
@@ -48,18 +42,21 @@ static const Overload& Choose(lua_State* L, const Member& member, const BoundMem
 
 int CallMember(lua_State* L) {
     return Protect(L, [L] {
-        const BoundMember& bound = MemberAt(L);
+        const ScriptMember& bound = MemberAt(L);
         RunningOn running(*bound.state, L);
-        return Choose(L, *static_cast<const Member*>(bound.member), bound).call(L);
+        int count = lua_gettop(L);
+        const Overload& overload = Choose(L, *static_cast<const Member*>(bound.member), bound, count);
+        return overload.call(L, overload.function, count);
     });
 }
 
-static int CallVariable(lua_State* L, int (*Variable::*accessor)(lua_State*)) {
+static int CallVariable(lua_State* L, Accessor Variable::*accessor) {
     return Protect(L, [=] {
-        const BoundMember& bound = MemberAt(L);
+        const ScriptMember& bound = MemberAt(L);
         RunningOn running(*bound.state, L);
         try {
-            return (static_cast<const Variable*>(bound.member)->*accessor)(L);
+            const Accessor& access = static_cast<const Variable*>(bound.member)->*accessor;
+            return access.call(L, access.place);
         } catch (const MissingObject&) {
             throw ScriptError(fmt::format("attempt to index {} on a nil value", bound.name));
         }

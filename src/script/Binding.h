@@ -32,32 +32,41 @@ struct Text {
 // ---- signatures ---------------------------------------------------------------------------------
 
 template <class F>
-struct Signature : Signature<decltype(+std::declval<F>())> {};  // captureless lambda
+struct Signature;
 template <class R, class... A>
 struct Signature<R (*)(A...)> {
     using Result = R;
     using Arguments = std::tuple<A...>;
-    using First = std::remove_cvref_t<std::tuple_element_t<0, std::tuple<A..., void>>>;
     static constexpr bool isMethod = false;
 };
 template <class R, class C, class... A>
 struct Signature<R (C::*)(A...)> {
     using Result = R;
     using Arguments = std::tuple<C&, A...>;
-    using First = C;
     static constexpr bool isMethod = true;
 };
 template <class R, class C, class... A>
 struct Signature<R (C::*)(A...) const> : Signature<R (C::*)(A...)> {};
+
+// What X points to stands in the program's data and is reached at run time, so that all members of one
+// signature share their code.
+template <auto X>
+inline constexpr auto Stored = X;
+template <auto X>
+requires(requires { +X; } && std::is_class_v<decltype(X)>)  // captureless lambda
+    inline constexpr auto Stored<X> = +X;
+template <auto X>
+using PointerType = std::remove_const_t<decltype(Stored<X>)>;
 
 // ---- overloads ----------------------------------------------------------------------------------
 
 using Check = bool (*)(lua_State*, int index);
 
 struct Overload {
-    int count;            // of arguments, the object included
+    int least, most;      // count of arguments, the object included
     const Check* checks;  // one for each argument
-    int (*call)(lua_State*);
+    int (*call)(lua_State*, const void* function, int given);
+    const void* function;
 };
 
 inline bool AnyValue(lua_State*, int) { return true; }
@@ -70,12 +79,12 @@ C& SelfAt(lua_State* L, int index = 1) {
     return *self;
 }
 
-// A callable and the defaults of its trailing parameters: one overload for each accepted count.
-template <auto F, auto... Defaults>
-struct Form {
-    using S = Signature<std::remove_cv_t<decltype(F)>>;
+// Calls functions of the type F; `Defaults` are those of the trailing parameters.
+template <class F, auto... Defaults>
+struct Caller {
+    using S = Signature<F>;
     using Arguments = typename S::Arguments;
-    static constexpr size_t Count = std::tuple_size_v<Arguments>, DefaultCount = sizeof...(Defaults);
+    static constexpr size_t Count = std::tuple_size_v<Arguments>, Least = Count - sizeof...(Defaults);
     template <size_t I>
     using Parameter = std::tuple_element_t<I, Arguments>;
     template <size_t I>
@@ -90,25 +99,26 @@ struct Form {
     template <size_t I>
     using ValueOf = std::conditional_t<isObject<I>, Plain<I>*, Plain<I>>;
 
-    template <class T, class D>
-    static T Default(const D& value) {
-        if constexpr (std::is_same_v<D, None>)
-            return T{};
+    template <size_t I>
+    static ValueOf<I> Default() {
+        constexpr auto value = std::get<I - Least>(std::tuple{Defaults...});
+        if constexpr (std::is_same_v<decltype(value), const None>)
+            return {};
         else
-            return static_cast<T>(value);
+            return static_cast<ValueOf<I>>(value);
     }
-    template <size_t Given, size_t I>
-    static ValueOf<I> Read(lua_State* L) {
-        if constexpr (isOut<I>)
+    template <size_t I>
+    static ValueOf<I> Read(lua_State* L, [[maybe_unused]] int given) {
+        if constexpr (isOut<I>) {
             return {};  // its place in the list is kept, what stands there isn't read
-        else if constexpr (isObject<I>)
+        } else if constexpr (isObject<I>) {
             return &SelfAt<Plain<I>>(L, int(I) + 1);
-        else if constexpr (I < Given)
+        } else {
+            if constexpr (I >= Least)
+                if (int(I) >= given) return Default<I>();
             return Kind<ValueOf<I>>::Get(L, int(I) + 1);
-        else
-            return Default<ValueOf<I>>(std::get<I - (Count - DefaultCount)>(std::tuple{Defaults...}));
+        }
     }
-
     template <size_t I>
     static Parameter<I> Pass(ValueOf<I>& value) {
         if constexpr (isObject<I>)
@@ -116,31 +126,28 @@ struct Form {
         else
             return static_cast<Parameter<I>>(value);
     }
+    template <size_t I>
+    static int PushOut([[maybe_unused]] lua_State* L, [[maybe_unused]] const ValueOf<I>& value) {
+        if constexpr (isOut<I>) Kind<ValueOf<I>>::Push(L, value);
+        return isOut<I>;
+    }
 
-    template <size_t Given, size_t... I>
-    static int Run(lua_State* L, std::index_sequence<I...>) {
-        std::tuple<ValueOf<I>...> values{Read<Given, I>(L)...};  // braces: read from left to right
+    template <size_t... I>
+    static int Run(lua_State* L, F function, [[maybe_unused]] int given, std::index_sequence<I...>) {
+        std::tuple<ValueOf<I>...> values{Read<I>(L, given)...};  // braces: read from left to right
         int results = 0;
-        auto call = [&]() -> decltype(auto) { return std::invoke(F, Pass<I>(std::get<I>(values))...); };
         if constexpr (std::is_void_v<typename S::Result>) {
-            call();
+            std::invoke(function, Pass<I>(std::get<I>(values))...);
         } else {
-            Kind<std::remove_cvref_t<typename S::Result>>::Push(L, call());
+            Kind<std::remove_cvref_t<typename S::Result>>::Push(
+                L, std::invoke(function, Pass<I>(std::get<I>(values))...));
             ++results;
         }
-        (
-            [&] {
-                if constexpr (isOut<I>) {
-                    Kind<ValueOf<I>>::Push(L, std::get<I>(values));
-                    ++results;
-                }
-            }(),
-            ...);
+        ((results += PushOut<I>(L, std::get<I>(values))), ...);
         return results;
     }
-    template <size_t Given>
-    static int Call(lua_State* L) {
-        return Run<Given>(L, std::make_index_sequence<Count>{});
+    static int Call(lua_State* L, const void* function, int given) {
+        return Run(L, *static_cast<const F*>(function), given, std::make_index_sequence<Count>{});
     }
 
     template <size_t I>
@@ -155,33 +162,25 @@ struct Form {
     }
     (std::make_index_sequence<Count>{});
 
-    static constexpr auto overloads = []<size_t... J>(std::index_sequence<J...>) {
-        constexpr size_t least = Count - DefaultCount;
-        return std::array<Overload, DefaultCount + 1>{{{int(least + J), checks.data(), &Call<least + J>}...}};
+    static constexpr Overload Of(const F& function) {
+        return {int(Least), int(Count), checks.data(), &Call, &function};
     }
-    (std::make_index_sequence<DefaultCount + 1>{});
 };
 
+// A callable and the defaults of its trailing parameters.
+template <auto F, auto... Defaults>
+struct Form {
+    static constexpr Overload overload = Caller<PointerType<F>, Defaults...>::Of(Stored<F>);
+};
 template <auto F, auto... Defaults>
 inline constexpr Form<F, Defaults...> Opt{};
 
 template <auto X>
-constexpr auto OverloadsOf() {
-    if constexpr (requires { X.overloads; })
-        return X.overloads;
+constexpr Overload OverloadOf() {
+    if constexpr (requires { X.overload; })
+        return X.overload;
     else
-        return Form<X>::overloads;
-}
-template <auto... X>
-constexpr auto AllOverloads() {
-    std::array<Overload, (OverloadsOf<X>().size() + ...)> all{};
-    size_t n = 0;
-    (
-        [&] {
-            for (const Overload& overload : OverloadsOf<X>()) all[n++] = overload;
-        }(),
-        ...);
-    return all;
+        return Caller<PointerType<X>>::Of(Stored<X>);
 }
 
 // ---- members ------------------------------------------------------------------------------------
@@ -197,13 +196,16 @@ struct Member {
 };
 template <Choice choice, auto... X>
 struct MemberOf {
-    static constexpr auto overloads = AllOverloads<X...>();
+    static constexpr Overload overloads[] = {OverloadOf<X>()...};
     static constexpr Member value{overloads, choice};
 };
 
+struct Accessor {
+    int (*call)(lua_State*, const void* place);
+    const void* place;
+};
 struct Variable {
-    int (*get)(lua_State*);
-    int (*set)(lua_State*);
+    Accessor get, set;
 };
 
 int CallMember(lua_State* L);
@@ -211,85 +213,71 @@ int CallGetter(lua_State* L);
 int CallSetter(lua_State* L);
 [[noreturn]] void NoPlainAssignment(lua_State* L);  // to an event
 
+template <class D>
+void PushEvent(lua_State* L, const base::Event<D>&) {
+    PushEvent(L, DelegateTraits<D>::Info);
+}
+template <class D>
+void ChangeEvent(lua_State* L, int index, base::Event<D>& event) {
+    const EventObject& change = EventChangeAt(L, index, DelegateTraits<D>::Info);
+    if (change.sign > 0) event += D(change.operand);
+    if (change.sign < 0) event -= D(change.operand);
+}
+
 template <class T>
 struct PointerTo;
 template <class T, class C>
 struct PointerTo<T C::*> {
     using Class = C;
-    using Pointee = T;
 };
 
-// Where a variable is: a field, or a static one.
-template <auto X>
-decltype(auto) Place(lua_State* L) {
-    if constexpr (std::is_member_object_pointer_v<decltype(X)>)
-        return SelfAt<typename PointerTo<decltype(X)>::Class>(L).*X;
-    else
-        return *X;
-}
+// Reads and writes variables reached through a P: of a field, a static variable, or a function.
+template <class P>
+struct Access {
+    static constexpr bool isField = std::is_member_object_pointer_v<P>;
+    static constexpr bool isFunction =
+        std::is_member_function_pointer_v<P> || std::is_function_v<std::remove_pointer_t<P>>;
 
-template <auto X>
-int GetVariable(lua_State* L) {
-    using T = decltype(X);
-    if constexpr (std::is_member_object_pointer_v<T> ||
-                  (std::is_pointer_v<T> && !std::is_function_v<std::remove_pointer_t<T>>)) {
-        auto& value = Place<X>(L);
-        Kind<std::remove_cvref_t<decltype(value)>>::Push(L, value);
-    } else {
-        using S = Signature<T>;
-        using R = std::remove_cvref_t<typename S::Result>;
-        if constexpr (std::tuple_size_v<typename S::Arguments> == 1)
-            Kind<R>::Push(L, std::invoke(X, SelfAt<typename S::First>(L)));
+    static auto& Place(lua_State* L, const void* place) {
+        P pointer = *static_cast<const P*>(place);
+        if constexpr (isField)
+            return SelfAt<typename PointerTo<P>::Class>(L).*pointer;
         else
-            Kind<R>::Push(L, X());
+            return *pointer;
     }
-    return 1;
-}
-
-template <auto X>
-int SetVariable(lua_State* L) {
-    using T = decltype(X);
-    if constexpr (std::is_member_object_pointer_v<T> ||
-                  (std::is_pointer_v<T> && !std::is_function_v<std::remove_pointer_t<T>>)) {
-        auto& place = Place<X>(L);
-        place = Kind<std::remove_cvref_t<decltype(place)>>::Get(L, 2);
-    } else {
-        using S = Signature<T>;
-        constexpr size_t count = std::tuple_size_v<typename S::Arguments>;
-        using V = std::remove_cvref_t<std::tuple_element_t<count - 1, typename S::Arguments>>;
-        if constexpr (count == 2) {
-            auto& self = SelfAt<typename S::First>(L);
-            std::invoke(X, self, Kind<V>::Get(L, 2));
+    static int Get(lua_State* L, const void* place) {
+        if constexpr (isFunction) {
+            Caller<P>::Call(L, place, 0);
         } else {
-            X(Kind<V>::Get(L, 2));
+            auto& value = Place(L, place);
+            Kind<std::remove_cvref_t<decltype(value)>>::Push(L, value);
         }
+        return 1;
     }
-    return 0;
-}
+    static int Set(lua_State* L, const void* place) {
+        if constexpr (isFunction) {
+            Caller<P>::Call(L, place, 0);
+        } else {
+            auto& value = Place(L, place);
+            value = Kind<std::remove_cvref_t<decltype(value)>>::Get(L, 2);
+        }
+        return 0;
+    }
 
-template <class E>
-struct EventOf;
-template <class D>
-struct EventOf<base::Event<D>> {
-    using Delegate = D;
+    static int GetEvent(lua_State* L, const void* place) {
+        PushEvent(L, Place(L, place));
+        return 1;
+    }
+    static int SetEvent(lua_State* L, const void* place) {
+        if (!InstanceAt(L, 2)) NoPlainAssignment(L);
+        ChangeEvent(L, 2, Place(L, place));
+        return 0;
+    }
 };
-
 template <auto X>
-int GetEvent(lua_State* L) {
-    using D = typename EventOf<std::remove_cvref_t<decltype(Place<X>(L))>>::Delegate;
-    LuaState::From(L).Push(L, ScriptObject{{}, std::make_shared<EventObject<D>>()});
-    return 1;
-}
+inline constexpr Accessor Getter{&Access<PointerType<X>>::Get, &Stored<X>};
 template <auto X>
-int SetEvent(lua_State* L) {
-    using D = typename EventOf<std::remove_cvref_t<decltype(Place<X>(L))>>::Delegate;
-    ScriptInstance* instance = InstanceAt(L, 2);
-    if (!instance) NoPlainAssignment(L);
-    auto* change = dynamic_cast<EventObject<D>*>(instance->Get());
-    if (!change) Mismatch(L, 2, EventObject<D>::Info.fullName);
-    change->ApplyTo(Place<X>(L));
-    return 0;
-}
+inline constexpr Accessor Setter{&Access<PointerType<X>>::Set, &Stored<X>};
 
 // ---- classes and modules ------------------------------------------------------------------------
 
@@ -314,22 +302,23 @@ public:
     // X: a field, a static variable, or a function that gives the value.
     template <auto X>
     ClassBuilder& Get(std::string_view name) {
-        static constexpr Variable variable{&GetVariable<X>, nullptr};
+        static constexpr Variable variable{Getter<X>, {}};
         return Add(name, variable);
     }
     template <auto X>
     ClassBuilder& Var(std::string_view name) {
-        static constexpr Variable variable{&GetVariable<X>, &SetVariable<X>};
+        static constexpr Variable variable{Getter<X>, Setter<X>};
         return Add(name, variable);
     }
-    template <auto Getter, auto Setter>
+    template <auto Get, auto Set>
     ClassBuilder& Property(std::string_view name) {
-        static constexpr Variable variable{&GetVariable<Getter>, &SetVariable<Setter>};
+        static constexpr Variable variable{Getter<Get>, Setter<Set>};
         return Add(name, variable);
     }
     template <auto X>  // a base::Event
     ClassBuilder& Event(std::string_view name) {
-        static constexpr Variable variable{&GetEvent<X>, &SetEvent<X>};
+        using Access = script::Access<PointerType<X>>;
+        static constexpr Variable variable{{&Access::GetEvent, &Stored<X>}, {&Access::SetEvent, &Stored<X>}};
         return Add(name, variable);
     }
     template <class D>  // constructor of a callback type
@@ -344,7 +333,7 @@ private:
         return *this;
     }
     ClassBuilder& Add(std::string_view name, const Variable& variable) {
-        state.RegVar(name, &CallGetter, variable.set ? &CallSetter : nullptr,
+        state.RegVar(name, &CallGetter, variable.set.call ? &CallSetter : nullptr,
                      state.Bind(&variable, fullName, name));
         return *this;
     }

@@ -1,4 +1,4 @@
-// The callback types that scripts can supply; the list at the end is the registry's order.
+// The callback types that scripts can supply.
 #pragma once
 
 #include <optional>
@@ -104,20 +104,3 @@ CALLBACK(SampleReadCallback, "SampleReadCallback", void(const std::shared_ptr<st
 CALLBACK(SamplePositionCallback, "SamplePositionCallback", void(int32_t))
 
 #undef CALLBACK
-
-template <class... D>
-struct TypeList {};
-
-using CallbackTypes =
-    TypeList<Callback, EventAction, EventAction_bool, Callback_float, EventAction_string, EventAction_float,
-             Callback_Director, Callback_bool_string, Callback_int, Callback_bool, ClickGroundDelegate,
-             Callback_float_float, Callback_bool_int, PointerEventDelegate, GetCellSizeDelegate,
-             Callback_string, DropCallBackAction, ScrollingChangedDelegate, ListNumberOfCellsDelegate,
-             ListCellSizeDelegate, ListCellRefreshDelegate, PageNumberOfCellsDelegate,
-             PageCellRefreshDelegate, SwipeBeganHandler, SwipeMovedHandler, SwipeEndedHandler,
-             PinchChangedHandler, Callback_Texture, TrackCallback, TrackEventCallback, Match_string,
-             Match_Sprite, Callback_SceneObject_int_int, TweenHook, Callback_int_SceneObject,
-             Callback_strings, Callback_double, ReceiveMessageDelegate, ReceiveDelegate, DisconnectDelegate,
-             ConnectDelegate, Callback_int_EngineObject, Callback_SceneObject, GetSceneNameDelegate,
-             SampleReadCallback, SamplePositionCallback, Callback_string_AnimStateInfo, Callback_UICanvas,
-             EventAction_Vec2, EventAction_int, Callback_AsyncOp>;

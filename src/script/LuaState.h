@@ -34,7 +34,7 @@ struct ScriptRefNode {
 };
 
 // A member as one state knows it: what its wrapper needs, in one upvalue.
-struct BoundMember {
+struct ScriptMember {
     LuaState* state;
     const void* member;    // a Member or a Variable of Binding.h, or a callback's TypeInfo
     std::string fullName;  // the client's own, with class and namespace
@@ -65,9 +65,9 @@ class LuaState final : public base::Typed {
     void BeginStaticLibs(std::string_view name);
     void EndClass();
     // Their names pass through the downloaded renaming table.
-    void RegFunction(std::string_view name, LuaCSFunction function, BoundMember* member = nullptr);
-    void RegVar(std::string_view name, LuaCSFunction get, LuaCSFunction set, BoundMember* member = nullptr);
-    BoundMember* Bind(const void* member, std::string_view className, std::string_view name);
+    void RegFunction(std::string_view name, LuaCSFunction function, ScriptMember* member = nullptr);
+    void RegVar(std::string_view name, LuaCSFunction get, LuaCSFunction set, ScriptMember* member = nullptr);
+    ScriptMember* Bind(const void* member, std::string_view className, std::string_view name);
 
     // Pushes the class table of a type, made on demand, linked to its base's.
     void PushClass(lua_State* to, const base::TypeInfo& type);
@@ -121,7 +121,7 @@ private:
 
     std::shared_ptr<ScriptStateLink> link;
     std::unordered_map<int, std::weak_ptr<ScriptRefNode>> nodes;
-    std::deque<BoundMember> members;
+    std::deque<ScriptMember> members;
     std::unordered_map<const base::TypeInfo*, int> classTables;  // references in the registry
     std::vector<OpenTable> open;
     int values = 0;      // registry: weak table slot -> script value

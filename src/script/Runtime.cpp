@@ -136,6 +136,16 @@ static int Compare(lua_State* L) {
     });
 }
 
+static int ArrayItem(lua_State* L) {
+    return script::Protect(L, [L] {
+        const auto& array = script::SelfAt<script::Array>(L);
+        int index = script::Kind<int>::Get(L, 2);
+        if (index < 0 || index >= array.Length()) throw ScriptError("index outside the array");
+        array.PushItem(L, index);
+        return 1;
+    });
+}
+
 void LuaState::InstallRuntime() {
     for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color", "Rect"})
         luaL_newmetatable(L, type);
@@ -156,17 +166,12 @@ void LuaState::InstallRuntime() {
     lua_settop(L, 0);
 
     BeginModule("");
-    script::ClassTree tree(*this);
-    auto array = [&]<class T>(T*, const char* name) {
-        using A = script::ArrayObject<T>;
-        tree.Class<A>(name).template Get<&A::Length>("Length").template Fn<&A::Item>("__item");
-    };
-    tree.Module("Array", [&] {
-        array(static_cast<uint8_t*>(nullptr), "Byte");
-        array(static_cast<float*>(nullptr), "Float");
-        array(static_cast<std::string*>(nullptr), "String");
-    });
+    script::ClassTree(*this).Class<script::Array>().Get<&script::Array::Length>("Length");
     EndModule();
+    PushClass(L, script::Array::Info);
+    lua_pushcfunction(L, ArrayItem);
+    lua_setfield(L, -2, "__item");
+    lua_settop(L, 0);
 }
 
 void LuaState::StartRuntime() { DoString(RuntimeScript, "=runtime"); }

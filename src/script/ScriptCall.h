@@ -12,32 +12,21 @@ namespace script {
 // One protected call: construct, push the arguments, Run, read the results. Restores the stack at its end.
 class ScriptCall {
 public:
-    // The function must be live in an open state.
-    explicit ScriptCall(const ScriptRef& function)
-        : state(*function.State()), L(state.running), top(lua_gettop(L)) {
-        // Each call within a call takes from the machine's own stack, too.
-        if (state.calls == DeepestCall || !lua_checkstack(L, 24)) throw ScriptError("stack overflow");
-        ++state.calls;
-        lua_pushcfunction(L, Traceback);
-        state.Push(L, function);
-    }
-    ~ScriptCall() {
-        lua_settop(L, top);
-        --state.calls;
-    }
+    // False for a missing function or one of a closed state, which do nothing; throws for a disposed one.
+    static bool IsPossible(const ScriptRef& function);
+
+    // The function must be live in an open state. `self`, unless null, becomes the first argument.
+    explicit ScriptCall(const ScriptRef& function, const ScriptRef* self = nullptr);
+    ~ScriptCall();
     ScriptCall(const ScriptCall&) = delete;
 
-    void Run() {
-        int arguments = lua_gettop(L) - top - 2;
-        if (lua_pcall(L, arguments, LUA_MULTRET, top + 1)) throw ScriptError(lua_tostring(L, -1));
-    }
+    void Run();
     int First() const { return top + 2; }  // where the results begin
 
     LuaState& state;
     lua_State* const L;
 
 private:
-    static constexpr int DeepestCall = 200;
     const int top;
 };
 
@@ -55,14 +44,11 @@ R ResultAt(lua_State* L, int index) {
     }
 }
 
-// A missing function, or one of a closed state, does nothing and gives R{}. `self`, unless null, becomes the
-// first argument.
+// A missing function, or one of a closed state, does nothing and gives R{}.
 template <class R, class... A>
 R InvokeWith(const ScriptRef* self, const ScriptRef& function, const A&... arguments) {
-    if (function.IsStateClosed() || !function) return R();
-    if (function.IsReleased()) throw ScriptError("the script function has been disposed");
-    ScriptCall call(function);
-    if (self) call.state.Push(call.L, *self);
+    if (!ScriptCall::IsPossible(function)) return R();
+    ScriptCall call(function, self);
     (Kind<A>::Push(call.L, arguments), ...);
     call.Run();
     if constexpr (!std::is_void_v<R>) return ResultAt<R>(call.L, call.First());

@@ -13,6 +13,20 @@ void Mismatch(lua_State* L, int index, std::string_view wanted) {
                                   object ? object->Type().fullName : lua_typename(L, lua_type(L, index))));
 }
 
+base::Typed* TypedAt(lua_State* L, int i, std::string_view wanted) {
+    ScriptInstance* instance = InstanceAt(L, i);
+    if (instance) return instance->Get();
+    if (!lua_isnil(L, i)) Mismatch(L, i, wanted);
+    return nullptr;
+}
+
+bool TypeFits(lua_State* L, int i, const base::TypeInfo& type) {
+    if (lua_isnil(L, i)) return true;
+    ScriptInstance* instance = InstanceAt(L, i);
+    base::Typed* object = instance ? instance->Get() : nullptr;
+    return object ? object->Type().Is(type) : instance != nullptr;
+}
+
 std::optional<std::string> Kind<std::optional<std::string>>::Get(lua_State* L, int i) {
     int type = lua_type(L, i);
     if (type == LUA_TNIL) return std::nullopt;

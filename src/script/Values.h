@@ -170,15 +170,13 @@ constexpr std::string_view NameOf() {
         return "object";
 }
 
-// Null for nil and for an object that is gone; throws for anything else that is no T.
+// Null for nil and for an object that is gone; throws for what is no client object.
+base::Typed* TypedAt(lua_State* L, int i, std::string_view wanted);
+
+// The same for a T; throws for anything else.
 template <class T>
 T* ObjectAt(lua_State* L, int i) {
-    ScriptInstance* instance = InstanceAt(L, i);
-    if (!instance) {
-        if (!lua_isnil(L, i)) Mismatch(L, i, NameOf<T>());
-        return nullptr;
-    }
-    base::Typed* object = instance->Get();
+    base::Typed* object = TypedAt(L, i, NameOf<T>());
     if (!object) return nullptr;
     if constexpr (Value<T>) {
         if (&object->Type() == &T::Info) return &static_cast<Boxed<T>*>(object)->value;
@@ -190,16 +188,18 @@ T* ObjectAt(lua_State* L, int i) {
     Mismatch(L, i, NameOf<T>());
 }
 
+// Nil fits, and so does an object that is gone.
+bool TypeFits(lua_State* L, int i, const base::TypeInfo& type);
+
 template <class T>
 bool ObjectFits(lua_State* L, int i) {
-    if (lua_isnil(L, i)) return true;
-    ScriptInstance* instance = InstanceAt(L, i);
-    base::Typed* object = instance ? instance->Get() : nullptr;
-    if (!object) return instance != nullptr;
-    if constexpr (requires { T::Info.fullName; })
-        return object->Type().Is(T::Info);
-    else
-        return dynamic_cast<T*>(object) != nullptr;
+    if constexpr (requires { T::Info.fullName; }) {
+        return TypeFits(L, i, T::Info);
+    } else {
+        if (!TypeFits(L, i, base::Typed::Info)) return false;
+        base::Typed* object = TypedAt(L, i, NameOf<T>());
+        return !object || dynamic_cast<T*>(object);
+    }
 }
 
 template <class T>
@@ -258,21 +258,26 @@ struct Kind<T> {
 // ---- arrays -------------------------------------------------------------------------------------
 
 // An array of the client in a script's hands; indexes begin at 0.
+class Array : public base::Typed {
+    TYPED(Array, base::Typed, "Array")
+    virtual int Length() const = 0;
+    virtual void PushItem(lua_State* L, int index) const = 0;
+};
+
 template <class T>
-struct ArrayObject final : base::Typed {
-    static constexpr base::TypeInfo Info{std::is_same_v<T, uint8_t>   ? "Array.Byte"
-                                         : std::is_same_v<T, int32_t> ? "Array.Int"
-                                         : std::is_same_v<T, float>   ? "Array.Float"
-                                                                      : "Array.String",
-                                         &base::Typed::Info};
+struct ArrayObject final : Array {
+    static constexpr base::TypeInfo Info{std::is_same_v<T, uint8_t>       ? "Array.Byte"
+                                         : std::is_same_v<T, int32_t>     ? "Array.Int"
+                                         : std::is_same_v<T, float>       ? "Array.Float"
+                                         : std::is_same_v<T, std::string> ? "Array.String"
+                                                                          : "Array.Object",
+                                         &Array::Info};
     const base::TypeInfo& Type() const override { return Info; }
     explicit ArrayObject(std::shared_ptr<std::vector<T>> list) : items(std::move(list)) {}
 
-    int Length() const { return int(items->size()); }
-    T Item(int index) const {
-        if (index < 0 || size_t(index) >= items->size()) throw ScriptError("index outside the array");
-        return (*items)[index];
-    }
+    int Length() const override { return int(items->size()); }
+    void PushItem(lua_State* L, int index) const override { Kind<T>::Push(L, (*items)[size_t(index)]); }
+
     std::shared_ptr<std::vector<T>> items;
 };
 

@@ -110,7 +110,7 @@ TEST_F(ChannelAgentTest, AnEngineLeavesNoSubscriberBehind) {
     EXPECT_FALSE(ChannelAgent::ExitEvent);
 }
 
-TEST_F(ChannelAgentTest, SchedulerRunsTasksOfOnePassSilently) {
+TEST_F(ChannelAgentTest, SchedulerRunsTasksOfOnePassAndLogsTheirFailures) {
     SdkScheduler::CheckInstance();
     auto note = [&](const char* what) { return [&heard = heard, what] { heard.push_back(what); }; };
     SdkScheduler::AddFrameListener([&] {
@@ -125,7 +125,8 @@ TEST_F(ChannelAgentTest, SchedulerRunsTasksOfOnePassSilently) {
     EXPECT_THAT(heard, ElementsAre("listener", "posted", "next"));
     world.Step(0.5f);
     EXPECT_THAT(heard, ElementsAre("listener", "posted", "next", "later"));
-    EXPECT_FALSE(world.Logged("once") || world.Logged("task"));
+    EXPECT_TRUE(world.Logged("task"));
+    EXPECT_FALSE(world.Logged("once"));
     auto instance = SdkScheduler::Instance();
     EXPECT_EQ(instance->Name(), "Scheduler");
     EXPECT_EQ(SdkScheduler::Instance(), instance);

@@ -4,11 +4,14 @@
 
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
+#include "engine/RegisterTypes.h"
 #include "engine/Renderer.h"
 #include "platform/ChannelAgent.h"
 #include "platform/WebGLChannelAgent.h"
 #include "script/DelegateFactory.h"
 #include "support/ScriptState.h"
+#include "ui/Button.h"
+#include "ui/RegisterTypes.h"
 
 class LuaBinderTest : public testing::Test, public test::ScriptState {
 protected:
@@ -123,6 +126,32 @@ TEST_F(LuaBinderTest, ScriptsHandleSceneObjects) {
     });
 }
 
+// A class of the engine or the UI package is bound in the change that creates it.
+TEST_F(LuaBinderTest, ScriptsReachEveryClassOfTheEngineAndTheUI) {
+    engine::RegisterTypes(world.engine.types);
+    ui::RegisterTypes(world.engine.types);
+    for (const auto& [name, info] : world.engine.types.All())
+        for (const base::TypeInfo* type = info.type; type; type = type->base)
+            if (type->fullName.starts_with("Engine.")) {
+                std::string path(type->fullName);
+                EXPECT_EQ(Eval("return " + path + " ~= nil or package.preload['" + path + "'] ~= nil"),
+                          "true")
+                    << path;
+            }
+    Check({
+        {"button = Engine.SceneObject.New('b'):AddComponent(Engine.UI.Button) "
+         "button.onClick = button.onClick + function() clicked = true end",
+         ""},
+        {"image = button.sceneObject:AddComponent(Engine.UI.Image) image.sprite = nil return image.material",
+         "nil"},
+        {"local r = button.sceneObject:AddComponent(Engine.SpriteRenderer) r.sharedMaterials = {} "
+         "return r.sharedMaterials.Length, r.sortingOrder",
+         "0,0"},
+    });
+    world.engine.Find("b")->Get<Button>()->onClick.Raise();
+    EXPECT_EQ(Eval("return clicked"), "true");
+}
+
 TEST_F(LuaBinderTest, SomeEngineClassesComeOnRequire) {
     world.engine.types.Add<engine::MeshRenderer>();
     Check({
@@ -223,4 +252,5 @@ TEST_F(LuaBinderTest, LoginCallbacksAndEventsDiffer) {
     EXPECT_EQ(Eval("return heard"), "true!");
     Eval("ChannelAgent.PayEvent = ChannelAgent.PayEvent - paid WebGLChannelAgent.LoginEvent = nil");
     EXPECT_FALSE(Kestrel::ChannelAgent::PayEvent);
+    EXPECT_FALSE(WebGLChannelAgent::LoginEvent);
 }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "script/CallbackTypes.h"
+#include "script/ScriptCall.h"
 #include "script/WebGLLuaConfuse.h"
 #include "support/ScriptState.h"
 
@@ -139,7 +140,9 @@ TEST_F(Binding, MembersChooseConvertAndFail) {
         {"function Shape:Extra() return self.label end return Circle.New():Extra()", "shape"},
         {"local a = Inner.New() local b = Inner.New() a.name = 'x' a:Rename('yy') return a.name, b.name",
          "yy,made"},
-        {"local s = Shape.New() s.picked = nil return s.picked == Shape.Picked(nil)", "true"},
+        {"local s = Shape.New() s.picked = nil local none = s.picked s.picked = Shape.Picked(nil) "
+         "return none, s.picked == Shape.Picked(nil)",
+         "nil,true"},
     };
     for (auto [code, expected] : cases) EXPECT_EQ(Eval(code), expected) << code;
     EXPECT_EQ(lua_gettop(state->L), 0);

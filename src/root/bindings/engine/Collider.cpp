@@ -1,12 +1,19 @@
 #include "engine/Collider.h"
 
+#include "engine/Collider2D.h"
+#include "engine/MeshCollider.h"
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
-void BindCollider(script::ClassTree& tree) { tree.Class<engine::Collider>(); }
+using namespace engine;
 
+void BindCollider(script::ClassTree& tree) { tree.Class<Collider>(); }
 void BindBoxCollider(script::ClassTree& tree) {
-    tree.Class<engine::BoxCollider>()
-        .Var<&engine::BoxCollider::center>("center")
-        .Var<&engine::BoxCollider::size>("size");
+    tree.Class<BoxCollider>().Var<&BoxCollider::center>("center").Var<&BoxCollider::size>("size");
+}
+void BindMeshCollider(script::ClassTree& tree) {
+    tree.Class<MeshCollider>().Var<&MeshCollider::sharedMesh>("sharedMesh");
+}
+void BindBoxCollider2D(script::ClassTree& tree) {
+    tree.Class<Collider2D>().Var<&Collider2D::offset>("offset").Var<&Collider2D::size>("size");
 }

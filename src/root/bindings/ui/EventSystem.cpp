@@ -1,18 +1,17 @@
+#include "ui/EventSystem.h"
+
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"
-#include "ui/Canvas.h"
-#include "ui/EventSystem.h"
-#include "ui/InputField.h"
+#include "ui/BaseInputModule.h"
 #include "ui/PointerEventData.h"
-#include "ui/Text.h"
 
-void BindText(script::ClassTree& tree) { tree.Class<Text>().Var<&Text::text>("text"); }
-void BindInputField(script::ClassTree& tree) { tree.Class<InputField>().Var<&InputField::text>("text"); }
-void BindCanvas(script::ClassTree& tree) {
-    tree.Class<Canvas>()
-        .Var<&Canvas::worldCamera>("worldCamera")
-        .Var<&Canvas::overrideSorting>("overrideSorting")
-        .Var<&Canvas::sortingOrder>("sortingOrder");
+void BindBaseInput(script::ClassTree& tree) {
+    tree.Class<BaseInput>()
+        .Get<&BaseInput::TouchSupported>("touchSupported")
+        .Get<&BaseInput::TouchCount>("touchCount");
+}
+void BindBaseInputModule(script::ClassTree& tree) {
+    tree.Class<BaseInputModule>().Var<&BaseInputModule::inputOverride>("inputOverride");
 }
 void BindEventSystem(script::ClassTree& tree) { tree.Class<EventSystem>(); }
 void BindPointerEventData(script::ClassTree& tree) {

@@ -1,0 +1,8 @@
+#include "engine/Font.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindFont(script::ClassTree& tree) {
+    tree.Class<engine::Font>().Var<&engine::Font::material>("material");
+}

@@ -1,0 +1,8 @@
+#include "engine/Mesh.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindMesh(script::ClassTree& tree) {
+    tree.Class<engine::Mesh>().Get<&engine::Mesh::vertexCount>("vertexCount");
+}

@@ -1,0 +1,11 @@
+#include "engine/Particles.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindParticleSystem(script::ClassTree& tree) {
+    tree.Class<engine::ParticleSystem>().Var<&engine::ParticleSystem::loop>("loop");
+}
+void BindParticleRenderer(script::ClassTree& tree) {
+    tree.Class<engine::ParticleRenderer>().Var<&engine::ParticleRenderer::mesh>("mesh");
+}

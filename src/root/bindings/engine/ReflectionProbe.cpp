@@ -1,0 +1,10 @@
+#include "engine/ReflectionProbe.h"
+
+#include "engine/Texture.h"
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindReflectionProbe(script::ClassTree& tree) {
+    using Probe = engine::ReflectionProbe;
+    tree.Class<Probe>().Var<&Probe::customBakedTexture>("customBakedTexture");
+}

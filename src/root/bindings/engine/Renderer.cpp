@@ -1,0 +1,28 @@
+#include "engine/Renderer.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+using namespace engine;
+
+void BindRenderer(script::ClassTree& tree) {
+    tree.Class<Renderer>()
+        .Property<&Renderer::SharedMaterial, &Renderer::SetSharedMaterial>("sharedMaterial")
+        .Var<&Renderer::sharedMaterials>("sharedMaterials")
+        .Var<&Renderer::sortingOrder>("sortingOrder")
+        .Var<&Renderer::forceRenderingOff>("forceRenderingOff");
+}
+
+static void BindOnRequire(script::ClassTree& tree) { tree.Class<MeshRenderer>(); }
+void BindMeshRenderer(script::ClassTree& tree) { tree.PreLoad<MeshRenderer, &BindOnRequire>(); }
+
+void BindMeshFilter(script::ClassTree& tree) {
+    tree.Class<MeshFilter>().Var<&MeshFilter::sharedMesh>("sharedMesh");
+}
+void BindSkinnedMeshRenderer(script::ClassTree& tree) {
+    using Skinned = SkinnedMeshRenderer;
+    tree.Class<Skinned>().Var<&Skinned::sharedMesh>("sharedMesh").Fn<&Skinned::BakeMesh>("BakeMesh");
+}
+void BindSpriteRenderer(script::ClassTree& tree) {
+    tree.Class<SpriteRenderer>().Var<&SpriteRenderer::sprite>("sprite");
+}

@@ -1,0 +1,15 @@
+#include "ui/Canvas.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+#include "ui/CanvasGroup.h"
+#include "ui/CanvasScaler.h"
+
+void BindCanvas(script::ClassTree& tree) {
+    tree.Class<Canvas>()
+        .Var<&Canvas::worldCamera>("worldCamera")
+        .Var<&Canvas::overrideSorting>("overrideSorting")
+        .Var<&Canvas::sortingOrder>("sortingOrder");
+}
+void BindCanvasGroup(script::ClassTree& tree) { tree.Class<CanvasGroup>().Var<&CanvasGroup::alpha>("alpha"); }
+void BindCanvasScaler(script::ClassTree& tree) { tree.Class<CanvasScaler>(); }

@@ -1,0 +1,20 @@
+#include "ui/Graphic.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+#include "ui/Image.h"
+#include "ui/RawImage.h"
+#include "ui/Text.h"
+
+void BindGraphic(script::ClassTree& tree) {
+    tree.Class<Graphic>().Var<&Graphic::material>("material").Fn<&Graphic::SetAllDirty>("SetAllDirty");
+}
+void BindImage(script::ClassTree& tree) {
+    tree.Class<Image>().Var<&Image::sprite>("sprite").Fn<&Image::SetNativeSize>("SetNativeSize");
+}
+void BindRawImage(script::ClassTree& tree) {
+    tree.Class<RawImage>().Var<&RawImage::texture>("texture").Fn<&RawImage::SetNativeSize>("SetNativeSize");
+}
+void BindText(script::ClassTree& tree) {
+    tree.Class<Text>().Var<&Text::text>("text").Var<&Text::font>("font");
+}

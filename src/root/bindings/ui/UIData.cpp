@@ -1,0 +1,6 @@
+#include "ui/UIData.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindUIData(script::ClassTree& tree) { tree.Class<UIData>().Fn<&UIData::GetString>("GetString"); }

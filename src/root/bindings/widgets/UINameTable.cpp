@@ -1,0 +1,8 @@
+#include "widgets/UINameTable.h"
+
+#include "root/bindings/Bindings.h"
+#include "script/Binding.h"
+
+void BindUINameTable(script::ClassTree& tree) {
+    tree.Class<Kestrel::UINameTable>().Fn<&Kestrel::UINameTable::Find>("Find");
+}
