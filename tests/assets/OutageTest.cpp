@@ -112,7 +112,7 @@ TEST_P(OutageOf, AnyLengthEndsForComponents) {
     auto shown = [&] {
         std::string all;
         if (thing->Get<engine::Animation>()->Playing()) all += "clip ";
-        if (thing->Get<engine::MeshFilter>()->sharedMesh) all += "mesh ";
+        if (thing->Get<engine::MeshFilter>()->SharedMesh()) all += "mesh ";
         if (thing->Get<RawImage>()->texture) all += "texture ";
         if (image->Get<Image>()->sprite) all += "atlas ";
         if (named->Get<Image>()->sprite) all += "image ";

@@ -87,8 +87,8 @@ TEST_F(Profiles, AskForTheTitleUntilThereIsOne) {
 }
 
 TEST_F(Profiles, FetchFilesOfEarlierRuns) {
-    RegisterCoreTypes(world.engine.types);
-    RegisterRenderTypes(world.engine.types);
+    core::RegisterTypes(world.engine.types);
+    render::RegisterTypes(world.engine.types);
     QelEngine::QELEngine::OnFirstSceneLoaded();
     QelEngine::QELEngine::StartUpEngine();
     server.On("/json/all_px19.lua_px19.csv", {.body = "a, b"});

@@ -16,7 +16,7 @@ namespace {
 
 class PostVolumes : public testing::Test {
 protected:
-    PostVolumes() { RegisterRenderTypes(world.engine.types); }
+    PostVolumes() { render::RegisterTypes(world.engine.types); }
 
     static Ref<VolumeProfile> Profile(const char* components) {
         auto data = nlohmann::json{{"type", "Engine.VolumeProfile"}};

@@ -17,11 +17,11 @@ static void BindOnRequire(script::ClassTree& tree) { tree.Class<MeshRenderer>();
 void BindMeshRenderer(script::ClassTree& tree) { tree.PreLoad<MeshRenderer, &BindOnRequire>(); }
 
 void BindMeshFilter(script::ClassTree& tree) {
-    tree.Class<MeshFilter>().Var<&MeshFilter::sharedMesh>("sharedMesh");
+    tree.Class<MeshFilter>().Property<&MeshFilter::SharedMesh, &MeshFilter::SetSharedMesh>("sharedMesh");
 }
 void BindSkinnedMeshRenderer(script::ClassTree& tree) {
     using Skinned = SkinnedMeshRenderer;
-    tree.Class<Skinned>().Var<&Skinned::sharedMesh>("sharedMesh").Fn<&Skinned::BakeMesh>("BakeMesh");
+    tree.Class<Skinned>().Property<&Skinned::SharedMesh, &Skinned::SetSharedMesh>("sharedMesh").Fn<&Skinned::BakeMesh>("BakeMesh");
 }
 void BindSpriteRenderer(script::ClassTree& tree) {
     tree.Class<SpriteRenderer>().Var<&SpriteRenderer::sprite>("sprite");
