@@ -4,6 +4,7 @@ set -euo pipefail
 cd "$(dirname "$0")"
 . tools/packages.sh
 tools/install-packages.sh "${packages[@]}" libgtest-dev libgmock-dev
+tests/include-order.sh
 cmake --preset test >/dev/null
 cmake --build --preset test -- --quiet
 ctest --preset test "$@"

@@ -19,7 +19,7 @@ public:
     int frameCount = 0;
     float delta = 0;  // scaled
     float unscaledDelta = 0;
-    float scaled = 0;  // sum of the scaled deltas
+    double scaled = 0;  // sum of the scaled deltas; a 32-bit one would stand still after some days
     float scale = 1;
     float fixedDelta = 0.02f;
     double fixedDebt = 0;  // scaled time that the fixed steps have still to cover

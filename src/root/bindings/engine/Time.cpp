@@ -16,7 +16,7 @@ static void SetTimeScale(float value) {
 void BindTime(script::ClassTree& tree) {
     tree.Library("Time", "Engine.Time")
         .Get<[] { return Clock().Realtime(); }>("realtimeSinceStartup")
-        .Get<[] { return Clock().scaled; }>("time")
+        .Get<[] { return float(Clock().scaled); }>("time")
         .Get<[] { return Clock().delta; }>("deltaTime")
         .Get<[] { return Clock().unscaledDelta; }>("unscaledDeltaTime")
         .Get<[] { return Clock().fixedDelta; }>("fixedDeltaTime")
