@@ -54,6 +54,8 @@ static void StartWebGLJSGC() {
 }
 
 static constexpr ServiceStep Start[] = {
+    {"WebGLGameEngineEvent",
+     &WebGLGameEngineEvent::OnGameStop},  // the old scripts may report after their stop
     {"UIStartup"},
     {"WebGLMemory", &WebGLMemory::Initialize},
     {"WebGLSharedBuffers", &WebGLSharedBuffers::Initialize},

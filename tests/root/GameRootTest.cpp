@@ -5,6 +5,7 @@
 
 #include "core/RunNumber.h"
 #include "core/WebGLLoginLog.h"
+#include "delivery/WebGLLoadUtility.h"
 #include "render/Executers.h"
 #include "script/ScriptCall.h"
 #include "support/HttpServer.h"
@@ -118,6 +119,21 @@ TEST(GameRoot, RestartMayBeAskedForAnywhere) {
         EXPECT_FALSE(client.Logged("[exception]")) << place;
         EXPECT_EQ(client.CountLogged("[QELEngine] StartUp"), 2) << place;
         now = client.now;
+    }
+}
+
+TEST(GameRoot, AFullScreenViewEndsWithItsRun) {
+    for (const char* script : {"function GameStop() WebGLGameEngineEvent.SetIsInFullScreenView(true) end",
+                               "Scheduler.Delay(function() GameRoot.Instance:Restart() "
+                               "WebGLGameEngineEvent.SetIsInFullScreenView(true) end)"}) {
+        test::TestClient client(script);
+        client.StepUntilPlaying();
+        const auto first = GameRoot::Instance;
+        if (std::string_view(script).starts_with("function")) first->Restart();
+        for (int frame = 0; frame < 20 && (first || !GameRoot::Instance); ++frame) client.Step();
+        client.Step();
+        EXPECT_FALSE(first);
+        EXPECT_FALSE(QelEngine::WebGL::WebGLLoadUtility::IsUseUIHighPriority()) << script;
     }
 }
 
