@@ -82,6 +82,9 @@ TEST_F(Pictures, OfSleepingImagesAreNotHeld) {
         ExpectUnusedAtlas("icons");
         SpriteAtlasPools::TryGetSprite("icons", "a");
     }
+    sleeper->Get<ImageAttach>()->LoadSprite("more", "a", Callback::Nothing());  // a script's nil
+    Frames(10);
+    EXPECT_FALSE(SpriteAtlasPools::IsExistsAtlas("more"));  // neither seen nor waited for
 }
 
 TEST_F(Pictures, OnlyTheLastRequestIsAnswered) {
