@@ -8,7 +8,9 @@
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/Downloads.h"
+#include "delivery/FetchPack.h"
 #include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLInitCfgLzmaBundle.h"
 #include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLUpdateUrl.h"
@@ -48,6 +50,8 @@ static void OnWritten(const Item& item, const std::string& address, const Archiv
     if (IsForgotten(*item)) {
         if (archive) archive->Unload(true);
     } else if (archive || item->retryCount >= MaxRetryCount) {
+        // It may be looked for under a wrong name. The next start reads the sound table.
+        if (result == LoadResult::BadError) ReplacePack(WebGLInitCfgLzmaBundle::FilePath(), [] {});
         OnDownloadComplete(item, archive, result);
     } else {
         OnDownloadFail(item, address);

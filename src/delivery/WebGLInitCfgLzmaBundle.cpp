@@ -9,10 +9,11 @@
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
-#include "script/WebGLLuaConfuse.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLStealDownload.h"
+#include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
+#include "script/WebGLLuaConfuse.h"
 
 namespace QelEngine::WebGL {
 
@@ -61,6 +62,10 @@ bool ReadCfg(std::span<const uint8_t> payload) {
 
 void WebGLInitCfgLzmaBundle::SetReader(SerializeID section, SectionReader reader) {
     readers[size_t(section)] = reader;
+}
+
+std::string WebGLInitCfgLzmaBundle::FilePath() {
+    return base::Format("{0}_{1}", packName, WebGLUpdateUrl::GetAssetVersion());
 }
 
 bool WebGLInitCfgLzmaBundle::ReadLzma(const std::string& lzmaName, const std::string& md5,

@@ -33,6 +33,8 @@ public:
     // reader is passed over.
     using SectionReader = bool (*)(base::ByteReader section);
     static void SetReader(SerializeID section, SectionReader reader);
+    static inline const std::string packName = "lzmas/initcfg_brotli";
+    static std::string FilePath();  // of this start's
 
     // False for a pack that can't be opened or whose tables are damaged; what could be read stays.
     static bool ReadLzma(const std::string& lzmaName, const std::string& md5, BufferHandle pack,

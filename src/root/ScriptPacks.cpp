@@ -7,6 +7,7 @@
 #include "core/WebGLLoginLog.h"
 #include "delivery/FetchPack.h"
 #include "delivery/WebGLAssetBundleManifest.h"
+#include "delivery/WebGLInitCfgLzmaBundle.h"
 #include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
@@ -164,8 +165,7 @@ void ScriptPacks::OnFail(LuaAssetBundleItem& item) const {
     engine::LogError(
         base::Format("[WebGLLoader] TryUpdateLoadLuaLzmaBundle Fail {0}  {1}", item.abName, item.md5));
     // It may be looked for under a wrong name.
-    loadParams.luaBundleLoader->Suspect(
-        base::Format("{0}_{1}", initCfgName, WebGLUpdateUrl::GetAssetVersion()));
+    loadParams.luaBundleLoader->Suspect(WebGLInitCfgLzmaBundle::FilePath());
 }
 
 // ---- reading ------------------------------------------------------------------------------------

@@ -30,7 +30,6 @@ struct LuaAssetBundleItem {
 
 class ScriptPacks {
 public:
-    static inline const std::string initCfgName = "lzmas/initcfg_brotli";  // tells their versions
     static inline const std::string loginLuaLzmaName = "lzmas/lua_login_brotli";
     static inline const std::string gameCfgLuaLzmaName = "lzmas/lua_gamecfg_brotli";
     static inline const std::string gameLuaLzmaName = "lzmas/lua_game_brotli";

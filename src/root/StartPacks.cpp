@@ -37,7 +37,7 @@ struct StartPacks::PackStep {
 
 void StartPacks::Load(LoadSteps::LoadStepType type) {
     static const PackStep PackSteps[] = {
-        {Step::InitCfgLzma, ScriptPacks::initCfgName, "PRELOAD_INIT_CFG_END_FLAG_KEY",
+        {Step::InitCfgLzma, WebGLInitCfgLzmaBundle::packName, "PRELOAD_INIT_CFG_END_FLAG_KEY",
          "[WebGLLoader] LoadInitCfg, Start {0}", "[WebGLLoader] LoadInitCfg Success {0}  {1} ",
          "[WebGLLoader] LoadInitCfg Fail {0}", &StartPacks::ReadInitCfg},
         {Step::InitResLzma, WebGLLzmaBundles::initResLzma, "PRELOAD_INIT_RES_END_FLAG_KEY", nullptr,
@@ -85,8 +85,8 @@ void StartPacks::ReplaceOldCopies(const std::function<void()>& wasDamaged) {
 }
 
 bool StartPacks::ReadInitCfg(BufferHandle pack, const std::string& filePath) {
-    return WebGLInitCfgLzmaBundle::ReadLzma(ScriptPacks::initCfgName, WebGLUpdateUrl::GetAssetVersion(),
-                                            std::move(pack), filePath) &&
+    return WebGLInitCfgLzmaBundle::ReadLzma(WebGLInitCfgLzmaBundle::packName,
+                                            WebGLUpdateUrl::GetAssetVersion(), std::move(pack), filePath) &&
            scriptPacks.BuildItems();
 }
 
