@@ -194,6 +194,8 @@ constexpr Row EngineClasses[] = {
     {"SystemInfo", BindSystemInfo},
     {"Time", BindTime},
     {"Physics", BindPhysics},
+    {"Volume", BindVolume},
+    {"VolumeProfile", BindVolumeProfile},
     {"Preferences", BindPreferences},
     {"Log", BindLog},
 };

@@ -80,6 +80,8 @@ void BindTime(script::ClassTree& tree);
 void BindTransform(script::ClassTree& tree);
 void BindTween(script::ClassTree& tree);
 void BindUIData(script::ClassTree& tree);
+void BindVolume(script::ClassTree& tree);
+void BindVolumeProfile(script::ClassTree& tree);
 
 // ---- the client ---------------------------------------------------------------------------------
 
