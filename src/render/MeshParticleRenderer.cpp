@@ -61,8 +61,7 @@ Vector3 Move::GetTrsMove(float p) const {
 Vector3 Scale::GetTrsScale(float p) const {
     if (!enable) return {1, 1, 1};
     if (type == ParticleScaleType::TargetScale)
-        return Times(Pow(p, {scaleAxesPow.x, scaleAxesPow.y, scaleAxesPow.z}), scaleTarget) +
-               scaleAxesOffset;
+        return Times(Pow(p, {scaleAxesPow.x, scaleAxesPow.y, scaleAxesPow.z}), scaleTarget) + scaleAxesOffset;
     const float x = curveX.Evaluate(p) * curveScale.x + scaleAxesOffset.x;
     if (enableFollowCurveX) return {x, x, x};
     return {x, curveY.Evaluate(p) * curveScale.y + scaleAxesOffset.y,

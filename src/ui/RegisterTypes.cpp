@@ -10,6 +10,7 @@
 #include "ui/Image.h"
 #include "ui/InputField.h"
 #include "ui/RawImage.h"
+#include "ui/Shadow.h"
 #include "ui/Slider.h"
 #include "ui/Text.h"
 
@@ -26,4 +27,6 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<RawImage>();
     types.Add<Slider>();
     types.Add<Text>();
+    types.Add<Shadow>();
+    types.Add<Outline>();
 }

@@ -82,7 +82,7 @@ TEST_F(Pictures, OfSleepingImagesAreNotHeld) {
         ExpectUnusedAtlas("icons");
         SpriteAtlasPools::TryGetSprite("icons", "a");
     }
-    sleeper->Get<ImageAttach>()->LoadSprite("more", "a", Callback::Nothing());  // a script's nil
+    sleeper->Get<ImageAttach>()->LoadSprite("more", "a", Callback());  // a script's nil
     Frames(10);
     EXPECT_FALSE(SpriteAtlasPools::IsExistsAtlas("more"));  // neither seen nor waited for
 }

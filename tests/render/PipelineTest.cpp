@@ -1,9 +1,9 @@
-#include "render/RenderWorld.h"
 #include "render/BaseScriptableRender.h"
 #include "render/Cameras.h"
 #include "render/MainShadowmap.h"
 #include "render/RenderTarget.h"
 #include "render/RenderTextures.h"
+#include "render/RenderWorld.h"
 #include "render/WebGLBoundsCullings.h"
 
 using namespace QelEngine;

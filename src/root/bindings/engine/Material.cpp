@@ -18,6 +18,8 @@ static T Get(const Material& material, const std::string& name) {
 
 void BindShader(script::ClassTree& tree) { tree.Class<engine::Shader>(); }
 
+void BindComputeShader(script::ClassTree& tree) { tree.Class<engine::ComputeShader>(); }
+
 void BindShaderVariantCollection(script::ClassTree& tree) { tree.Class<engine::ShaderVariantCollection>(); }
 
 void BindMaterial(script::ClassTree& tree) {

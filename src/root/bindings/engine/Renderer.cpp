@@ -21,7 +21,9 @@ void BindMeshFilter(script::ClassTree& tree) {
 }
 void BindSkinnedMeshRenderer(script::ClassTree& tree) {
     using Skinned = SkinnedMeshRenderer;
-    tree.Class<Skinned>().Property<&Skinned::SharedMesh, &Skinned::SetSharedMesh>("sharedMesh").Fn<&Skinned::BakeMesh>("BakeMesh");
+    tree.Class<Skinned>()
+        .Property<&Skinned::SharedMesh, &Skinned::SetSharedMesh>("sharedMesh")
+        .Fn<&Skinned::BakeMesh>("BakeMesh");
 }
 void BindSpriteRenderer(script::ClassTree& tree) {
     tree.Class<SpriteRenderer>().Var<&SpriteRenderer::sprite>("sprite");

@@ -4,6 +4,7 @@
 #include "script/Binding.h"
 #include "ui/Image.h"
 #include "ui/RawImage.h"
+#include "ui/Shadow.h"
 #include "ui/Text.h"
 
 void BindGraphic(script::ClassTree& tree) {
@@ -18,3 +19,11 @@ void BindRawImage(script::ClassTree& tree) {
 void BindText(script::ClassTree& tree) {
     tree.Class<Text>().Var<&Text::text>("text").Var<&Text::font>("font");
 }
+
+void BindShadow(script::ClassTree& tree) {
+    tree.Class<Shadow>()
+        .Var<&Shadow::effectColor>("effectColor")
+        .Var<&Shadow::effectDistance>("effectDistance")
+        .Var<&Shadow::useGraphicAlpha>("useGraphicAlpha");
+}
+void BindOutline(script::ClassTree& tree) { tree.Class<Outline>(); }
