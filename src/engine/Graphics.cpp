@@ -204,6 +204,7 @@ static std::string Pixels(Rect r) { return Numbers(Vector4{r.x, r.y, r.width, r.
 void Graphics::Bind(std::string_view from, Bound target) {
     for (const TargetId* id : {&target.color, &target.depth}) {
         if (id->kind != TargetId::Picture && id->kind != TargetId::Named) continue;
+        if (id == &target.depth && target.depth == target.color) continue;
         auto texture = Cast<RenderTexture>(Resolve(*id));
         if (!texture)
             Fault(from, Format("{0} can't be drawn into", NameOf(*id)));

@@ -256,6 +256,9 @@ struct Access {
     }
     static int Set(lua_State* L, const void* place) {
         if constexpr (isFunction) {
+            using Arguments = typename Signature<P>::Arguments;
+            if constexpr (std::tuple_size_v<Arguments> == 1)
+                lua_remove(L, 1);  // a class's variable, no object's
             Caller<P>::Call(L, place, 0);
         } else {
             auto& value = Place(L, place);

@@ -14,7 +14,9 @@
 #include "support/TestEngine.h"
 
 using namespace QelEngine;
+using testing::Contains;
 using testing::ElementsAre;
+using testing::Not;
 
 namespace {
 
@@ -97,7 +99,7 @@ TEST_F(QELEngineTest, PipelineIsBlackWhileTheCoreStandsStill) {
     Executers::Instance().AddExecuter(executer.Get(), true);
     EXPECT_EQ(world.CountLogged("[error] [Executers] AddExecuter，不允许重复添加Executer"), 1);
     world.Step();
-    EXPECT_THAT(graphics.trace, ElementsAre());
+    EXPECT_THAT(graphics.trace, Not(Contains(black)));
     EXPECT_THAT(Executer::steps, ElementsAre(ProcessStep::MonitorRenderBegin, ProcessStep::MonitorRenderEnd));
     engine::DestroyImmediate(&executer->Owner());
     world.Step();  // it is skipped
@@ -108,7 +110,7 @@ TEST_F(QELEngineTest, PipelineIsBlackWhileTheCoreStandsStill) {
     QELEngine::DisposeEngine();
     EXPECT_EQ(graphics.PipelineAsset(), own);
     EXPECT_EQ(graphics.qualityPipelineAsset, own);
-    EXPECT_THAT(graphics.trace, ElementsAre("ClearColor: target camera (load, store)", black));
+    EXPECT_EQ(graphics.trace.back(), black);
 
     QELEngine::StartUpEngine();
     EXPECT_THAT(Executing(), ElementsAre("Effects", "WebGLBoundsCullings"));

@@ -55,7 +55,7 @@ TEST_F(Archives, WritingATreeKeepsWhereItsAssetsComeFrom) {
     auto archive = Archive::Open(Base().Write());
     auto hero = Instantiate(archive->Load<SceneObject>("hero.prefab"));
     auto written = WriteTree(*hero);
-    EXPECT_EQ(written["components"][0]["skin"],
+    EXPECT_EQ(written["components"][1]["skin"],
               nlohmann::json({{"archive", "base"}, {"asset", "readme.txt"}}));
     hero->Get<Looks>()->skin = CreateAsset<TextAsset>("made up");
     EXPECT_THROW(WriteTree(*hero), std::runtime_error);

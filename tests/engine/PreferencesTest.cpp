@@ -57,11 +57,12 @@ TEST_F(PreferencesTest, BrokenFileIsKeptAside) {
 }
 
 TEST_F(PreferencesTest, FailedSaveIsLoggedAndTriedAgain) {
+    world.folder.Write("later", "a file is in the way");
     Preferences preferences(world.folder.path / "later" / "p.json");
     preferences.SetInt("a", 1);
     preferences.Save();
     EXPECT_TRUE(world.Logged("[error] "));
-    std::filesystem::create_directory(world.folder.path / "later");
+    std::filesystem::remove(world.folder.path / "later");
     preferences.Save();
     EXPECT_TRUE(std::filesystem::exists(world.folder.path / "later" / "p.json"));
 }

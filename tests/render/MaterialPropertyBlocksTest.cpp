@@ -24,7 +24,7 @@ protected:
         };
         AddArchive("fx", {{"loop", effect(R"({"type":"Engine.ParticleSystem","loop":true})")},
                           {"once", effect(R"({"type":"Engine.ParticleSystem","loop":false})")},
-                          {"mesh", effect(R"({"type":"QelEngine.MeshParticleRenderer","isLoop":false})")}});
+                          {"mesh", effect(R"({"type":"QelEngine.Particle.MeshParticleRenderer","isLoop":false})")}});
         Publish();
         Hold("fx");
     }

@@ -19,7 +19,7 @@ struct Spy : base::Typed, IFeature {
     explicit Spy(std::vector<int>& l) : log(l) {}
     void Execute(PassEvent event, PipelineContext&) override {
         log.push_back(int(event));
-        if (onPass) onPass();
+        if (auto once = std::exchange(onPass, nullptr)) once();
     }
     void Execute(ProcessStep, PipelineContext&) override {}
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return need; }
@@ -126,7 +126,6 @@ TEST_F(Pipeline, FeaturesChangeOnlyBetweenFrames) {
     world.Camera("MainCamera", 0);
     auto first = AddSpy(PassEvent::AfterRenderingOpaques), second = AddSpy(PassEvent::AfterRenderingOpaques);
     first->onPass = [&] {
-        first->onPass = nullptr;
         Features::Instance().RemoveFeature(second);
         AddSpy(PassEvent::AfterRenderingTransparents);
     };
@@ -171,7 +170,7 @@ TEST_F(Pipeline, ShadowsHaveATileForEachCascade) {
         world.Frame({"Render Main Shadowmap: viewport", "Render Main Shadowmap: scissor 1", "shadow"}),
         ElementsAre("Render Main Shadowmap: viewport 0 0 1024 1024", "shadow: Hut with HutShader",
                     "Render Main Shadowmap: viewport 1024 0 1024 1024",
-                    "Render Main Shadowmap: scissor 1028 4 1016 1016"));
+                    "Render Main Shadowmap: scissor 1028 4 1016 1016", "shadow: Hut with HutShader"));
     EXPECT_TRUE(world.graphics.IsKeywordEnabled("_MAIN_LIGHT_SHADOWS_CASCADE"));
     const auto matrices =
         world.graphics.GlobalMatrices(engine::Shader::PropertyToID("_MainLightWorldToShadow"));
@@ -257,7 +256,7 @@ TEST(GraphicsDevice, PunishesWhatARealOneWould) {
     };
     fails("Lent is read while it is drawn into", [&](auto& c) { c.Blit(texture, texture, material, 0); });
     fails("Screen has no pass 4",
-          [&](auto& c) { c.Blit(engine::TargetId(), engine::TargetId::CameraTarget(), material, 4); });
+          [&](auto& c) { c.Blit(texture, engine::TargetId::CameraTarget(), material, 4); });
     fails("nothing can't be read", [&](auto& c) { c.Blit(engine::TargetId(), texture, material); });
     world.graphics.ReleaseTemporary(texture);
     fails("Lent was given back", [&](auto& c) { c.SetRenderTarget(texture); });

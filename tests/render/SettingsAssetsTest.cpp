@@ -30,7 +30,7 @@ TEST(SettingsAssets, LastLoadedOneServesUntilItIsCleared) {
     OptimizeShaderKeywordAsset::ClearInstance();
 
     auto quality = load(R"({"type": "Kestrel.QualityConfig", "name": "q",
-                            "levels": [{"name": "low", "appRenderPipeline": {"asset": "pipeline"}}]})");
+                            "levels": [{"name": "low", "androidWebRenderPipeline": {"asset": "pipeline"}}]})");
     EXPECT_EQ(QualityConfig::Instance, quality);
     EXPECT_EQ(world.engine.graphics->PipelineAsset(), pipeline);
     QualityConfig::ClearInstance();
