@@ -31,13 +31,14 @@ size_t ByteReader::Capacity(int64_t count, size_t smallestRecord) const {
 
 Sections ReadSections(std::span<const uint8_t> container, int32_t expected) {
     ByteReader head(container);
-    Sections sections{head.I32(), {}};
+    Sections sections{head.I32(), {}, {}};
     const int64_t bodyStart = 4 + 8 * int64_t(sections.headCount);
     for (int32_t i = 0; i < std::min(sections.headCount, expected); ++i) {
         int32_t offset = head.I32(), size = head.I32();
         ByteReader section = head.Part(bodyStart + offset, size);
         if (offset < 0) section.Fail();
         sections.readers.push_back(section);
+        sections.offsets.push_back(bodyStart + offset);
     }
     return sections;
 }

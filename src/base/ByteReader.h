@@ -60,6 +60,7 @@ private:
 struct Sections {
     int32_t headCount = 0;            // what the head says; callers report another one than they expect
     std::vector<ByteReader> readers;  // the first `expected` of them, at most; failed where one lies outside
+    std::vector<int64_t> offsets;     // theirs, from the container's first byte on
 };
 
 // Head: count, then offset (from the head's end) and size of each section, all int32.

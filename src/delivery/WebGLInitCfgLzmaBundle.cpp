@@ -45,7 +45,7 @@ constexpr auto sectionCount = int32_t(WebGLInitCfgLzmaBundle::SerializeID::Max);
 static_assert(std::size(readers) == sectionCount);
 
 bool ReadCfg(std::span<const uint8_t> payload) {
-    auto [headCount, sections] = base::ReadSections(payload, sectionCount);
+    auto [headCount, sections, offsets] = base::ReadSections(payload, sectionCount);
     if (headCount != sectionCount)
         engine::LogError(
             base::Format("[WebGLUnCompressCfg] ReadCfg, Error!, headCount数量不对，{0}", headCount));

@@ -30,6 +30,7 @@
 #include "render/WebGLBoundsCullings.h"
 #include "root/GameRoot.h"
 #include "root/WebGLJobs.h"
+#include "scene/RSceneLogicDatas.h"
 
 using namespace QelEngine;
 using namespace QelEngine::WebGL;
@@ -157,6 +158,7 @@ void root::ConnectAreas() {
     Cfg::SetReader(Cfg::SerializeID::StealLoad, &ReadStealLoad<0>);
     Cfg::SetReader(Cfg::SerializeID::StealLoad1, &ReadStealLoad<1>);
     Cfg::SetReader(Cfg::SerializeID::MaterialDatas, &MaterialDatas::ReadDataInBuffer);
+    Cfg::SetReader(Cfg::SerializeID::RSceneLogicDatas, &RSceneLogicDatas::ReadDataInBuffer);
 
     WebGLChannelAgent::getQueryContentTab = [] {
         return GameRoot::Instance ? GameRoot::Instance->GetQueryContentTab() : nullptr;

@@ -77,7 +77,7 @@ constexpr Row Globals[] = {
     {"PageViewSimpleDelegate"},
     {"ListenTrigger", BindListenTrigger},
     {"GameRoot", BindGameRoot},
-    {"GridFindWay"},
+    {"GridFindWay", BindGridFindWay},
     {"Gestures"},
     {"Gesture"},
     {"EditorResourceMgr"},

@@ -104,6 +104,7 @@ void BindEncryptMgr(script::ClassTree& tree);
 void BindFPSSampler(script::ClassTree& tree);
 void BindGameLayers(script::ClassTree& tree);
 void BindGameRoot(script::ClassTree& tree);
+void BindGridFindWay(script::ClassTree& tree);
 void BindImageAttach(script::ClassTree& tree);
 void BindListenTrigger(script::ClassTree& tree);
 void BindLuaCall(script::ClassTree& tree);
