@@ -158,7 +158,7 @@ RenderTarget::Texture RenderTarget::NextIntermediateColorRT(PipelineContext& con
 // Once a picture: a second copy would cover what later cameras drew on the screen.
 void RenderTarget::TryFinalBlit(PipelineContext& context) {
     const Texture picture = GetIntermediateColorRT();
-    if (!finalBlit || !picture || !std::exchange(isPictureWaiting, false)) return;
+    if (!std::exchange(isPictureWaiting, false) || !finalBlit || !picture) return;
     std::exchange(finalBlit, nullptr)->BlitToBackBuffer(context, picture);
 }
 
