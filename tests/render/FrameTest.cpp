@@ -1,4 +1,6 @@
 // What happens to a frame when cameras, features, settings and restarts meet.
+#include <random>
+
 #include "delivery/WebGLMemory.h"
 #include "render/BaseScriptableRender.h"
 #include "render/Cameras.h"
@@ -233,6 +235,56 @@ TEST_F(Frame, FeaturesRunAsTheSettingsSwitchThem) {
     std::vector<int> runs;
     for (const auto& feature : all) runs.push_back(feature->runs);
     EXPECT_THAT(runs, ElementsAre(2, 0, 0, 2, 0));
+}
+
+// Whatever is switched between two frames: nothing is drawn wrongly, copied twice or kept.
+TEST_F(Frame, EndsCleanlyWhateverChanges) {
+    std::mt19937 random(7);
+    auto below = [&](int n) { return int(random() % unsigned(n)); };
+    const std::array assets{world.asset, world.MakeAsset("other")};
+    for (const auto& asset : assets) asset->shadow.screenShadowShader = world.Screen("ScreenShadow");
+    std::vector<engine::Ref<engine::Camera>> cameras;
+    for (const char* tag : {"MainCamera", "UISceneCamera", "UICamera", "UICamera", ""})
+        cameras.push_back(world.Camera(tag, 0));
+    auto sun = world.Light(engine::LightType::Directional);
+    world.Thing("Hut", {0, 0, 5});
+    std::shared_ptr<Feature> feature;
+    for (int frame = 0; frame < 1500; ++frame) {
+        TarnRenderPipelineAsset& asset = *assets[size_t(below(2))];
+        asset.shadow.isSupportShadow = below(2);
+        asset.shadow.useScreenShadow = below(2);
+        asset.shadow.shadowCascades = ShadowCascadesOption(below(3));
+        asset.depthmap = DepthMapOption(below(3));
+        asset.quality.mainCameraResolution = RtDimensionSize(10 + 10 * below(10));
+        asset.quality.uiCameraResolution = below(2) ? RtDimensionSize::Full : RtDimensionSize::Percent50;
+        asset.quality.isHDR = below(2);
+        asset.optimizeSetting->useRenderBuffAction = below(2);
+        sun->shadows = engine::LightShadows(below(3));
+        const auto& camera = cameras[size_t(below(5))];
+        camera->SetEnabled(below(3));
+        camera->depth = float(below(5));
+        camera->clearFlags = CameraClear(below(4));
+        if (below(10) == 0) world.graphics.SetPipelineAsset(assets[size_t(below(2))]);
+        if (below(10) == 0) {
+            if (feature) Features::Instance().RemoveFeature(feature);
+            feature = Add(PassEvent(below(6)), AttributeFlag(below(128)));
+            feature->needy = CameraTag(below(6));
+            feature->onPass = [](PipelineContext& context) {
+                if (Has(context.camerasAttributeFlag, AttributeFlag::Intermediate))
+                    RenderTarget::Instance().NextIntermediateColorRT(context,
+                                                                     RenderBufferAction::ColorOnlyStore());
+            };
+        }
+        if (below(50) == 0) {
+            QELEngine::DisposeEngine();
+            if (below(2)) world.Step();
+            QELEngine::StartUpEngine();
+        }
+        EXPECT_LE(world.Frame({"FinalBlit: mesh"}).size(), 1u) << frame;
+        if (HasFailure() || world.Logged("[Graphics]") || world.Logged("[exception]")) return;
+    }
+    QELEngine::DisposeEngine();
+    EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
 }
 
 // ---- lights and shadows -------------------------------------------------------------------------
