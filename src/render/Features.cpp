@@ -135,9 +135,11 @@ void Features::Execute(ProcessStep processStep, PipelineContext& context) {
                           processStep == ProcessStep::CamerRenderEnd;
     {
         Walk walk(isFeaturesExecuing);
-        for (FeatureItem& item : linkList) {
-            if (!item.feature || !(ofCamera ? IsOpen(item, context) : IsQualityOpen(item, context))) continue;
-            item.feature->Execute(processStep, context);
+        for (size_t i = 0; i < linkList.size(); ++i) {
+            const FeatureRef feature = linkList[i].feature;  // a restart in the call empties the list
+            if (!feature) continue;
+            if (!(ofCamera ? IsOpen(linkList[i], context) : IsQualityOpen(linkList[i], context))) continue;
+            feature->Execute(processStep, context);
         }
     }
     if (processStep != ProcessStep::MonitorRenderEnd) return;
@@ -148,14 +150,15 @@ void Features::Execute(ProcessStep processStep, PipelineContext& context) {
 void Features::Execute(PassEvent passEvent, PipelineContext& context) {
     Walk walk(isFeaturesExecuing);
     ranInPass.clear();
-    for (FeatureItem& item : linkList) {
-        if (item.passEvent != passEvent || !IsOpen(item, context)) continue;
-        if (Has(item.feature->GetAttributeFlag(context), AttributeFlag::SingleInPassEvent)) {
-            const base::TypeInfo* type = &item.feature.Type();
+    for (size_t i = 0; i < linkList.size(); ++i) {
+        if (linkList[i].passEvent != passEvent || !IsOpen(linkList[i], context)) continue;
+        const FeatureRef feature = linkList[i].feature;
+        if (Has(feature->GetAttributeFlag(context), AttributeFlag::SingleInPassEvent)) {
+            const base::TypeInfo* type = &feature.Type();
             if (std::find(ranInPass.begin(), ranInPass.end(), type) != ranInPass.end()) continue;
             ranInPass.push_back(type);
         }
-        item.feature->Execute(passEvent, context);
+        feature->Execute(passEvent, context);
     }
 }
 

@@ -81,9 +81,10 @@ void MainShadowmap::Execute(ProcessStep processStep, PipelineContext& context) {
 
 void MainShadowmap::Open(PipelineContext& context) {
     isUseScreenShadow = context.shadowSetting->useScreenShadow;
-    if (shadowmap && (shadowmap->width != shadowmapWidth || shadowmap->height != shadowmapHeight))
+    if (!shadowmap || shadowmap->width != shadowmapWidth || shadowmap->height != shadowmapHeight) {
         ReleaseShadowmap();
-    if (!shadowmap) shadowmap = ShadowUtils::GetTemporaryShadowTexture(shadowmapWidth, shadowmapHeight, 16);
+        shadowmap = ShadowUtils::GetTemporaryShadowTexture(shadowmapWidth, shadowmapHeight, 16);
+    }
     RenderTarget& target = RenderTarget::Instance();
     target.PushColorRt(context, shadowmap, RenderBufferAction::ColorLoadStoreClearAll());
     RenderCSM(context);

@@ -163,6 +163,7 @@ void LodSetting::GpuCullingSetting::Fields(FieldVisitor& v) {
     v("screenSizeMulFactor", screenSizeMulFactor);
     v("cullMulFactor", cullMulFactor);
     v("shaderMidLodDistance", shaderMidLodDistance);
+    v("shaderMidLodScreenSizeMulFactor", shaderMidLodScreenSizeMulFactor);
     v("shadowCasterScreenSizeMulFactor", shadowCasterScreenSizeMulFactor);
     v("budgetPerFrame", budgetPerFrame);
     v("minDistance", minDistance);

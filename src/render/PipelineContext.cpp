@@ -9,7 +9,7 @@ namespace QelEngine {
 void PipelineContext::AssemblySetting() {
     setting->GetSetting(*this);
     engine::Current().graphics->quality.shaderLod = int32_t(quality->shaderQuality);
-    RenderBufferAction::isEnableOptimize = optimize && optimize->useRenderBuffAction;
+    RenderBufferAction::isEnableOptimize = optimize->useRenderBuffAction;
 }
 
 void PipelineContext::OnCameraRenderBegin() {

@@ -98,9 +98,8 @@ class PipelineOptimizeSetting final : public engine::DataAsset {
     void Fields(engine::FieldVisitor& v) override;
 
     std::string desc =
-        "该优化文件配置得当将带来不少的性能提升，其他不影响品质效果，但却可能是各种奇奇怪怪的渲染Bug之源，使"
-        "用"
-        "该文件优化的人应该相当理解其优化原理和可能导致的渲染问题。因此出现渲染问题可以尝试关掉优化";
+        "该优化文件配置得当将带来不少的性能提升，其他不影响品质效果，但却可能是各种奇奇怪怪的渲染Bug之源，"
+        "使用该文件优化的人应该相当理解其优化原理和可能导致的渲染问题。因此出现渲染问题可以尝试关掉优化";
     bool useRenderBuffAction = false;
     bool useForwardMidLod = false;
     PreZSetting preZSetting;

@@ -58,12 +58,7 @@ void RenderTarget::Pop(PipelineContext& context) {
 }
 
 void RenderTarget::PopCamera(PipelineContext& context) {
-    const bool isLast = Cameras::activeCameraCount() == context.cameraRenderIndex + 1;
-    if (isLast && finalBlit && stateStack.size() == 1 &&
-        stateStack.back().colorRT != TargetId::CameraTarget()) {
-        const TargetId picture = stateStack.back().colorRT;
-        std::exchange(finalBlit, nullptr)->BlitToBackBuffer(context, picture);
-    }
+    if (Cameras::activeCameraCount() == context.cameraRenderIndex + 1) TryFinalBlit(context);
     Pop(context);
 }
 
@@ -107,6 +102,7 @@ void RenderTarget::PushIntermediate(PipelineContext& context) {
         const bool keepsPicture = !(int32_t(action.clearFlag) & int32_t(ClearFlag::Color));
         TryCreateNextIntermediateColorRT(context, width, height, keepsPicture);
     }
+    isPictureWaiting = true;
     PushColorRt(context, GetIntermediateColorRT(), action);
 }
 
@@ -149,17 +145,20 @@ void RenderTarget::TryCreateNextIntermediateColorRT(PipelineContext& context, in
 
 RenderTarget::Texture RenderTarget::NextIntermediateColorRT(PipelineContext& context,
                                                             RenderBufferAction colorAction) {
-    if (intermediateRTIndex != -1 && !stateStack.empty() &&
-        activeState.colorRT == TargetId(GetIntermediateColorRT()))
-        stateStack.pop_back();
+    const bool isPicture =
+        activeState.colorRT == TargetId::CameraTarget() ||
+        (intermediateRTIndex != -1 && activeState.colorRT == TargetId(GetIntermediateColorRT()));
+    if (isPicture && !stateStack.empty()) stateStack.pop_back();
     TryCreateNextIntermediateColorRT(context, curRtWidth, curRtHeight, true);
+    isPictureWaiting = true;
     PushColorRt(context, GetIntermediateColorRT(), colorAction);
     return GetIntermediateColorRT();
 }
 
+// Once a picture: a second copy would cover what later cameras drew on the screen.
 void RenderTarget::TryFinalBlit(PipelineContext& context) {
     const Texture picture = GetIntermediateColorRT();
-    if (!finalBlit || !picture) return;
+    if (!std::exchange(isPictureWaiting, false) || !finalBlit || !picture) return;
     std::exchange(finalBlit, nullptr)->BlitToBackBuffer(context, picture);
 }
 
@@ -178,6 +177,7 @@ void RenderTarget::Execute(ProcessStep processStep, PipelineContext&) {
     stateStack.clear();
     activeState = {};
     finalBlit = nullptr;
+    isPictureWaiting = false;
     curRtWidth = curRtHeight = 0;
 }
 

@@ -45,7 +45,7 @@ public:
     void PushColorRt(PipelineContext& context, const engine::TargetId& colorRt,
                      RenderBufferAction colorAction, RenderBufferAction depthAction);
     void Pop(PipelineContext& context);
-    // Of the target that the early draw pass pushed for this camera: the frame's last one reaches the screen.
+    // At the end of a camera: what the frame's last one drew reaches the screen.
     void PopCamera(PipelineContext& context);
     // Binds the top again after something else was bound beside the stack.
     void RevertRenderTarget(PipelineContext& context,
@@ -89,7 +89,8 @@ private:
     static inline RenderTarget* impl = nullptr;
 
     std::vector<State> stateStack;
-    IBlit* finalBlit = nullptr;  // a stage; waits for the screen to be free
+    IBlit* finalBlit = nullptr;     // a stage; waits for the screen to be free
+    bool isPictureWaiting = false;  // an intermediate texture holds what the screen lacks
     State activeState;
     int32_t intermediateRTIndex = -1;
     std::array<Texture, 2> intermediateColorRTs;

@@ -26,7 +26,7 @@ struct Item {
 struct State {
     bool isInitialize = false;
     std::vector<Item> account;  // in the order in which they were first taken
-    int32_t totalSize = 0;
+    int32_t totalCount = 0, totalSize = 0;
     std::unordered_map<RenderTextureFormat, bool> formatSupport;  // answers given once
 } state;
 
@@ -43,6 +43,7 @@ void TryIncRtSize(const RenderTextures::Texture& texture) {
     }
     const int32_t size = WebGLMemory::CalcAssetMemSize(texture);
     state.account.push_back({size, true, 0, texture});
+    ++state.totalCount;
     state.totalSize += size;
     WebGLMemory::graphicMem += size;
 }
@@ -59,9 +60,9 @@ void TryDescRtSize(const RenderTextures::Texture& texture) {
 void RenderTextures::Initialize() {
     if (!state.isInitialize) state = {.isInitialize = true};
 }
+// The client's total is left alone: a restart has set it to zero by now.
 void RenderTextures::Dispose() {
-    if (!std::exchange(state.isInitialize, false)) return;
-    for (const Item& item : std::exchange(state.account, {})) WebGLMemory::graphicMem -= item.size;
+    if (std::exchange(state.isInitialize, false)) state.account.clear();
 }
 
 // One a frame leaves the account, a second after it was given back.
@@ -71,12 +72,13 @@ void RenderTextures::Update() {
     auto old = std::find_if(state.account.begin(), state.account.end(),
                             [&](const Item& item) { return !item.isUsing && now - item.releaseTime > 1; });
     if (old == state.account.end()) return;
+    --state.totalCount;
     state.totalSize -= old->size;
     WebGLMemory::graphicMem -= old->size;
     state.account.erase(old);
 }
 
-int32_t RenderTextures::GetTotalRtCount() { return int32_t(state.account.size()); }
+int32_t RenderTextures::GetTotalRtCount() { return state.totalCount; }
 int32_t RenderTextures::GetTotalRtSize() { return state.totalSize; }
 
 // ---- taking and giving back ---------------------------------------------------------------------

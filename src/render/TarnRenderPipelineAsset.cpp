@@ -44,17 +44,24 @@ std::unique_ptr<engine::RenderPipeline> TarnRenderPipelineAsset::CreatePipeline(
     return std::make_unique<TarnRenderPipeline>(this);
 }
 
+// Stages can't do without these groups: an asset that lacks one draws with its defaults.
+template <class T>
+static void TakeOver(engine::Ref<T>& inUse, const engine::Ref<T>& group) {
+    if (group) inUse = group;
+    if (!inUse) inUse = engine::CreateAsset<T>("default");
+}
+
 void TarnRenderPipelineAsset::GetSetting(PipelineContext& context) {
-    context.resources = builtinResources;
+    TakeOver(context.resources, builtinResources);
     context.quality = &quality;
-    context.optimize = optimizeSetting;
+    TakeOver(context.optimize, optimizeSetting);
     context.postProcessing = &postProcessing;
     context.featuresSetting = featuresSetting;
     context.qelFeaturesSettings = qelFeaturesSetting;
     context.terrainSetting = terrainSetting;
     context.clusterSetting = clusterSetting;
-    context.cullingSetting = cullingSetting;
-    context.modulesSetting = modulesSetting;
+    TakeOver(context.cullingSetting, cullingSetting);
+    TakeOver(context.modulesSetting, modulesSetting);
     context.lodSetting = lodSetting;
     context.depthMapOption = depthmap;
     context.shadowSetting = &shadow;
@@ -76,6 +83,7 @@ void TarnRenderPipelineAsset::TryAddConfigureFeatures() {
         lastRenderFeautes.push_back(feature);
     }
 }
+
 void TarnRenderPipelineAsset::RemoveConfigureFeatures() {
     for (const auto& feature : std::exchange(lastRenderFeautes, {}))
         if (feature) feature->Stop();
