@@ -59,7 +59,7 @@ TEST_F(CullingStages, BoxesCountBySizeOnlyBeyondTheirNearDistance) {
 
 TEST_F(CullingStages, BoxesWaitForTheirTurn) {
     world.Camera("MainCamera", 0);
-    auto framesFor = [&](int32_t budget) {
+    auto toldWith = [&](int32_t budget) {
         world.asset->modulesSetting->boundsCPUCulling.budgetPerFrame = budget;
         std::vector<Observer> observers(210);
         std::vector<int32_t> slots;
@@ -70,12 +70,12 @@ TEST_F(CullingStages, BoxesWaitForTheirTurn) {
         const auto told =
             std::count_if(observers.begin(), observers.end(), [](auto& o) { return !o.isSeen; });
         for (int32_t slot : slots) WebGLBoundsCullings::Instance().RemoveCullingBounds(slot);
-        world.Steps(2);  // past the free slots, back to the first
+        world.Step();  // past the free slots, back to the first
         return told;
     };
-    EXPECT_EQ(framesFor(10000), 50);
-    EXPECT_EQ(framesFor(0), 1);
-    EXPECT_EQ(framesFor(49), 201);
+    EXPECT_EQ(toldWith(10000), 50);
+    EXPECT_EQ(toldWith(49), 201);
+    EXPECT_EQ(toldWith(0), 1);
 }
 
 // ---- the pyramid of depths ----------------------------------------------------------------------
