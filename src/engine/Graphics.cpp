@@ -67,6 +67,7 @@ void Graphics::TellWillRender() {
 }
 
 void Graphics::RenderFrame() {
+    invertCulling = false;  // an exception may have left it on
     TellWillRender();
     const auto& enabled = Current().visuals.cameras;
     std::vector<Ref<Camera>> cameras(enabled.begin(), enabled.end());

@@ -26,7 +26,6 @@ void RenderContext::SetupCameraProperties(const Camera& camera) {
     graphics.view = camera.WorldToCamera();
     graphics.projection = camera.Projection();
     graphics.viewport = camera.PixelRect();
-    graphics.invertCulling = false;
     graphics.bound = {};
     graphics.Trace("camera", [&] { return camera.Name(); });
 }
@@ -101,13 +100,13 @@ static uint64_t SortKey(int32_t criteria, int32_t order, int32_t queue, float di
     auto append = [&](uint64_t value, int bits) {
         key = key << bits | (value & ((uint64_t(1) << bits) - 1));
     };
-    append(criteria & SortOrder ? uint64_t(order + 0x800) : 0, 12);
+    append(criteria & SortOrder ? uint64_t(std::clamp(order, -0x8000, 0x7fff) + 0x8000) : 0, 16);
     append(criteria & SortQueue ? uint64_t(queue) : 0, 13);
     if (criteria & SortBackToFront)
         append(~DistanceBits(distance), 32);
     else if (criteria & SortFrontToBack)
         append(DistanceBits(distance) >> 21, 11);  // coarse, so that equal materials stay together
-    append(criteria & SortStateChanges ? uint64_t(material) : 0, criteria & SortBackToFront ? 7 : 28);
+    append(criteria & SortStateChanges ? uint64_t(material) : 0, criteria & SortBackToFront ? 3 : 24);
     return key;
 }
 
@@ -147,6 +146,7 @@ void RenderContext::DrawRenderers(const CullingHandle& results, const DrawingSet
             std::string text = base::Format("{0} with {1}", item.renderer->Name(), material->Name());
             if (pass >= 0) text += ":" + material->shader->passes[size_t(pass)].name;
             if (state) text += state->write ? "" : ", depth equal";
+            if (graphics.invertCulling) text += ", mirrored";
             return text;
         });
     }

@@ -64,14 +64,22 @@ static engine::Ref<engine::RenderTexture> Take(const engine::RenderTextureDescri
     return texture;
 }
 
+// Not every way of drawing leaves a depth map behind.
+static bool HasDepthMap(const PipelineContext& context) {
+    const TargetId depth = DepthMap::GetDepthmapIdentifier(context);
+    if (depth.kind != TargetId::Named) return bool(depth.texture);
+    return bool(engine::Current().graphics->GlobalTexture(depth.nameId));
+}
+
 void HizGenerator::TryGenHizMipmap(PipelineContext& context) {
     if (!context.isMainCamera) return;
-    if (!IsNeedGenerateHiz(context)) return ReleaseHizMipmap();
+    if (!IsNeedGenerateHiz(context) || !HasDepthMap(context)) return ReleaseHizMipmap();
     bool isUseGpuDriven = false;
     const auto descriptor = GetRenderTextureDescriptor(
         context, GetResoultion(context.cullingSetting->hiz.hizResolution), isUseGpuDriven);
     if (hizMipmap && (hizMipmap->width != descriptor.width || hizMipmap->height != descriptor.height ||
-                      hizMipmap->mipmapCount != descriptor.mipCount))
+                      hizMipmap->mipmapCount != descriptor.mipCount ||
+                      hizMipmap->enableRandomWrite != descriptor.enableRandomWrite))
         ReleaseHizMipmap();
     if (!hizMipmap) hizMipmap = Take(descriptor, "hizMipmap");
     if (isUseGpuDriven) {

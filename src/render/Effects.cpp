@@ -73,6 +73,7 @@ void Effects::ApplyChangedSetting(ModulesSetting::EffectSetting& setting) {
 }
 
 void Effects::UpdateScreenSizeCulling(PipelineContext& context) {
+    if (!context.modulesSetting) return;
     auto& setting = context.modulesSetting->effect;
     if (setting.isDirty) ApplyChangedSetting(setting);
     const QELQualityLevel level = context.quality->qualityLevel;

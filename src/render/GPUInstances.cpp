@@ -20,16 +20,19 @@ int32_t GPUInstances::AddInstancing(Batch batch) {
     instancingInfoDic[++incKey].batch = std::move(batch);
     return incKey;
 }
-void GPUInstances::RemoveInstancing(int32_t key) { instancingInfoDic.erase(key); }
+void GPUInstances::RemoveInstancing(int32_t key) {
+    instancingInfoDic.erase(key);
+    if (instancingInfoDic.empty()) lightmaps.reset();
+}
 
 void GPUInstances::Draw(PipelineContext& context) {
     if (!SystemInfos::IsSupportsInstancing() || !(context.isMainCamera || context.isEditModeCamera)) return;
     if (instancingInfoDic.empty()) return;
+    if (!lightmaps) lightmaps = engine::Current().graphics->environment.lightmaps;
     engine::Commands commands("GPUInstances");
     for (auto& [key, info] : instancingInfoDic) {
         if (!info.batch.mesh || !info.batch.material) continue;
-        if (std::exchange(info.isDirty, false))
-            UpdateMaterialProperty(info, engine::Current().graphics->environment.lightmaps);
+        if (std::exchange(info.isDirty, false)) UpdateMaterialProperty(info, *lightmaps);
         DrawForwardPass(info, *commands);
     }
     commands->SetKeyword("LIGHTMAP_ON", false);

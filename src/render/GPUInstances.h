@@ -2,8 +2,10 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "engine/Component.h"
+#include "engine/RenderSettings.h"
 #include "render/AssetMaskFlag.h"
 #include "render/PipelineContext.h"
 
@@ -39,6 +41,7 @@ private:
     bool isInitialized = true;
     std::map<int32_t, GPUInstancing> instancingInfoDic;
     int32_t incKey = 0;
+    std::optional<std::vector<engine::Lightmap>> lightmaps;  // the scene's, until its last batch goes
 };
 
 // The batches of a scene.

@@ -82,8 +82,6 @@ void PlaneReflection::Render(const Ref<Camera>& camera) {
     mirror->targetTexture = reflectionRT;
     mirror->cullingMask = m_ReflectLayers & ~16;
     engine::Matrix4x4 view, projection;
-    mirror->view.reset();
-    mirror->projection = camera->Projection();
     ReflectionUtility::GetMatrixs(*camera, Transform().Up(), Transform().Position(), clipPlaneOffset, view,
                                   projection);
     mirror->view = view;
@@ -141,8 +139,9 @@ void PlaneReflection::UpdateCamearaParams(const Camera& from, Camera& to) {
 }
 
 void PlaneReflection::OnDisable() {
-    if (reflectionRT.InstanceId())
-        engine::Current().graphics->ReleaseTemporary(std::exchange(reflectionRT, nullptr));
+    // Destroyed, as the material goes on naming it; the pool only strikes it off.
+    if (reflectionRT) engine::DestroyImmediate(reflectionRT);
+    engine::Current().graphics->ReleaseTemporary(std::exchange(reflectionRT, nullptr));
     for (auto& [camera, mirror] : std::exchange(m_ReflectionCameras, {}))
         if (mirror) engine::DestroyImmediate(&mirror->Owner());
 }

@@ -62,6 +62,9 @@ void QELEffect::OnEnable() {
     const bool isFirst = std::exchange(activeState, ActiveState::Enable) == ActiveState::None;
     if (isFirst) actParticleSystemCount = int32_t(states.size());
     totalActParticleSystemCount += actParticleSystemCount;
+    if (isFirst && (usingCalcRenderingFlag & int32_t(Criterion::Quality)))  // wished for before it woke
+        CalcRenderersQualityActive(overrideQualityLevel < 0 ? qualityLevel : overrideQualityLevel,
+                                   Criterion::Quality);
     if (isFirst && !Has(assetMask, AssetMaskFlag::UI)) {
         Effects::Instance().AddEffect(this);
         if (const auto asset = TarnRenderPipelineAsset::GetPipelineAsset())
@@ -138,13 +141,13 @@ void QELEffect::SetRenderActive(size_t index, bool active, bool forceStop) {
     const Ref<Renderer>& renderer = cullingRendererList[index].renderer;
     RendererVisibles::SetForceRenderingOff(renderer, !active, RenderingReason::Culling);
     isNeedUpdateMatActState = true;
+    if (!forceStop && simulationSpeed > 0) GiveSpeed(*renderer);  // it may have changed meanwhile
     if (auto particles = renderer->Get<engine::ParticleSystem>())
         SwitchParticles(*particles, active, forceStop);
 }
 
 void QELEffect::SwitchParticles(engine::ParticleSystem& particles, bool active, bool forceStop) {
     if (forceStop) return particles.Stop();
-    if (simulationSpeed > 0) particles.simulationSpeed = simulationSpeed;
     using engine::ParticleCulling;
     const bool mayPause = particles.cullingMode == ParticleCulling::Pause ||
                           (particles.cullingMode == ParticleCulling::Automatic && particles.loop);
@@ -354,12 +357,15 @@ void QELEffect::UpdateSimulationSpeed() {
     if (std::exchange(simulationSpeed, target) == target) return;
     for (size_t i = 0; i < states.size(); ++i) {
         const Ref<Renderer>& renderer = cullingRendererList[i].renderer;
-        if (!renderer || !states[i].isShown) continue;
-        if (auto particles = renderer->Get<engine::ParticleSystem>())
-            particles->simulationSpeed = target;
-        else if (auto mesh = renderer->Get<Particle::MeshParticleRenderer>())
-            mesh->simulationSpeed = target;
+        if (renderer && states[i].isShown) GiveSpeed(*renderer);
     }
+}
+
+void QELEffect::GiveSpeed(const Renderer& renderer) const {
+    if (auto particles = renderer.Get<engine::ParticleSystem>())
+        particles->simulationSpeed = simulationSpeed;
+    else if (auto mesh = renderer.Get<Particle::MeshParticleRenderer>())
+        mesh->simulationSpeed = simulationSpeed;
 }
 
 // ---- materials ----------------------------------------------------------------------------------
@@ -375,13 +381,23 @@ void QELEffect::TrySetAllMaterialRenderingOff() {
 void QELEffect::UpdateMaterialStates() {
     if (!materialAttach || !isNeedUpdateMatActState) return;
     const bool isUseLod = Effects::isUseLodTexture && !Has(assetMask, AssetMaskFlag::UI) && !isUsingInUI;
-    size_t becameReady = 0;
-    for (size_t i = 0; i < states.size(); ++i)
-        if (cullingRendererList[i].renderer) becameReady += UpdateMaterialState(i, isUseLod);
-    if (becameReady >= states.size()) isNeedUpdateMatActState = false;
+    isNeedUpdateMatActState = false;
+    for (size_t i = 0; i < states.size(); ++i) {
+        if (!cullingRendererList[i].renderer) continue;
+        UpdateMaterialState(i, isUseLod);
+        if (states[i].material == MaterialActiveState::EnableAndLoading) isNeedUpdateMatActState = true;
+    }
 }
 
-bool QELEffect::UpdateMaterialState(size_t index, bool isUseLod) {
+bool QELEffect::IsShownWith(const Ref<engine::Material>& material) const {
+    for (size_t i = 0; i < states.size(); ++i)
+        if (CalcIsRendererActive(i) &&
+            WebGL::MaterialMgr::GetSharedMaterial(cullingRendererList[i].renderer) == material)
+            return true;
+    return false;
+}
+
+void QELEffect::UpdateMaterialState(size_t index, bool isUseLod) {
     using State = MaterialActiveState;
     constexpr auto trigger = WebGL::MaterialAttach::EnableTriggerFlag::QELEffect;
     const Ref<Renderer>& renderer = cullingRendererList[index].renderer;
@@ -389,18 +405,17 @@ bool QELEffect::UpdateMaterialState(size_t index, bool isUseLod) {
     State& state = states[index].material;
     const bool isHeld = state == State::EnableAndLoading || state == State::EnableAndLoaded;
     if (!CalcIsRendererActive(index)) {
-        if (!isHeld) return false;
-        materialAttach->DisableMaterial(material, trigger);
+        if (!isHeld) return;
+        if (!IsShownWith(material)) materialAttach->DisableMaterial(material, trigger);
         state = State::Disable;
-        return false;
+        return;
     }
-    if (state == State::EnableAndLoaded) return false;
+    if (state == State::EnableAndLoaded) return;
     if (!isHeld) materialAttach->EnableMaterial(material, trigger, isUseLod);
     const bool isReady = materialAttach->IsMaterialCanRendering(material);
     if (isReady || !isHeld)
         RendererVisibles::SetForceRenderingOff(renderer, !isReady, RenderingReason::Material);
     state = isReady ? State::EnableAndLoaded : State::EnableAndLoading;
-    return isReady;
 }
 
 }  // namespace QelEngine

@@ -111,8 +111,10 @@ private:
 
     void CalcPartilceAvageSize();
     void UpdateSimulationSpeed();
+    void GiveSpeed(const engine::Renderer& renderer) const;
     void UpdateMaterialStates();
-    bool UpdateMaterialState(size_t index, bool isUseLod);  // whether it became ready now
+    void UpdateMaterialState(size_t index, bool isUseLod);
+    bool IsShownWith(const engine::Ref<engine::Material>& material) const;  // any of its renderers
     void TrySetAllMaterialRenderingOff();
 
     std::vector<RendererState> states;  // of cullingRendererList

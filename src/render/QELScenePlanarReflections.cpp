@@ -13,6 +13,8 @@ namespace QelEngine {
 
 using engine::Ref;
 
+static const std::string SurfaceTexture = "_WaterRefelctionTexture";
+
 void QELSceneReflectionSetting::Fields(engine::FieldVisitor& v) {
     QelFeaturesComponent::Fields(v);
     v("useReflectionTex", useReflectionTex);
@@ -74,7 +76,12 @@ void QELScenePlanarReflections::Initialize() {
         const Ref<engine::Material> shared = renderer->SharedMaterial();
         if (shared->IsKeywordEnabled("ENABLE_DEPTH")) isMaterialEnaleDepthOn = true;
         const Ref<engine::Transform> transform = &planar->Transform();
-        renderList.push_back({transform, renderer, shared, WebGL::MaterialMgr::GetClonedMaterial(renderer),
+        Ref<engine::Material> material = WebGL::MaterialMgr::GetClonedMaterial(renderer);
+        if (!material) {  // it has none to clone, and stays as it is
+            WebGL::MaterialMgr::ResumeSharedMaterials(renderer);
+            material = shared;
+        }
+        renderList.push_back({transform, renderer, shared, material,
                               "_ReflectionTexture" + std::to_string(number++), nullptr});
         cullings.AddPlanar(transform);
     }
@@ -83,7 +90,11 @@ void QELScenePlanarReflections::Initialize() {
 void QELScenePlanarReflections::Dispose() {
     cullings.RemoveAllPlanars();
     for (PlanarRenderItem& item : std::exchange(renderList, {})) {
-        WebGL::MaterialMgr::ResumeSharedMaterials(item.renderer);
+        if (item.material) item.material->textures.erase(SurfaceTexture);
+        if (item.material != item.orignalMaterial) {
+            WebGL::MaterialMgr::ResumeSharedMaterials(item.renderer);
+            if (item.renderer) item.renderer->SetSharedMaterial(item.orignalMaterial);
+        }
         RenderTextures::ReleaseTemporary(item.reflectionTexture);
     }
     RenderTextures::ReleaseTemporary(std::exchange(skyReflectionRt, nullptr));
@@ -92,7 +103,9 @@ void QELScenePlanarReflections::Dispose() {
 
 // ---- in the pipeline ----------------------------------------------------------------------------
 
-QELScenePlanarReflections::Setting QELScenePlanarReflections::SettingOf(const PipelineContext& context) {
+QELScenePlanarReflections::Setting QELScenePlanarReflections::SettingOf(
+    const PipelineContext& context) const {
+    if (!IsActiveAndEnabled()) return nullptr;  // its registration outlives it until the frame's end
     return context.qelFeaturesSettings ? context.qelFeaturesSettings->GetCom<QELSceneReflectionSetting>()
                                        : nullptr;
 }
@@ -128,8 +141,8 @@ void QELScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& co
 void QELScenePlanarReflections::SkyReflectionPass(PipelineContext& context, const Setting& setting) {
     static const int32_t id = engine::Shader::PropertyToID("_SkyReflectionTexture");
     if (!skyReflectionRt) {
-        skyReflectionRt = RenderTextures::GetTemporary(
-            RenderTextures::GetColorRtDescriptor(context, setting->skyReflectionRtSize, false));
+        const auto size = RenderTextures::GetColorRtDescriptor(context, setting->skyReflectionRtSize, false);
+        skyReflectionRt = RenderTextures::GetTemporary(size.width, size.height, size.depthBits);
         skyReflectionRt->SetName("_SkyReflectionTexture");
         engine::Commands commands("Set Sky Reflection");
         commands->SetGlobalTexture(id, skyReflectionRt);
@@ -194,7 +207,7 @@ void QELScenePlanarReflections::ReflectionPass(PipelineContext& context, const S
         target.Pop(context);
     }
     SetView("Reflection", context.camera->WorldToCamera(), context.camera->Projection(), false);
-    if (item.material) item.material->textures["_WaterRefelctionTexture"] = item.reflectionTexture;
+    if (item.material) item.material->textures[SurfaceTexture] = item.reflectionTexture;
 }
 
 void QELScenePlanarReflections::DrawReflected(PipelineContext& context) {

@@ -68,7 +68,7 @@ private:
         engine::Ref<engine::RenderTexture> reflectionTexture;
     };
 
-    static Setting SettingOf(const PipelineContext& context);
+    Setting SettingOf(const PipelineContext& context) const;  // none: nothing to do
     void Initialize();
     void Dispose();
     void SkyReflectionPass(PipelineContext& context, const Setting& setting);

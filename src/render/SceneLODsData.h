@@ -21,7 +21,7 @@ class SceneLODsData final : public engine::DataAsset {
     };
     struct SceneMeshInfo {
         int32_t key = 0;
-        std::string orginalGuid, orginalFileID;
+        std::string orginalGuid, orginalFileID;  // the second is a number of 64 bits
         int32_t lodCount = 0;
         float cullScreenSize = 0;
         std::vector<SceneLODInfo> lods;

@@ -69,6 +69,7 @@ void WebGLBoundsCullings::WebGLCullingInfo::TrySyncToObserver() {
 }
 
 void WebGLBoundsCullings::CullingInWeb(PipelineContext& context) {
+    if (!context.modulesSetting) return;
     const auto& setting = context.modulesSetting->boundsCPUCulling;
     if (!setting.useBoundsCpuCulling || !isInitialized) return;
     const engine::FrustumPlanes& planes = Cameras::GetFrustumPlanes(context);
@@ -83,8 +84,8 @@ void WebGLBoundsCullings::CullingInWeb(PipelineContext& context) {
         WebGLCullingInfo& info = cullingInfos[size_t(calcCullingIndex++)];
         if (!info.isUsing || (info.cullingObserver && !info.cullingObserver->IsActive())) continue;
         const Vector3 way = camera - info.center;
-        const bool isNear = Dot(way, way) <= info.cullingNear * info.cullingNear;
-        info.isActive = (isNear || CPUCullingUtility::SizeTestInEvalute(camera, fov, info.center,
+        const bool isFar = Dot(way, way) > info.cullingNear * info.cullingNear;
+        info.isActive = (!isFar || CPUCullingUtility::SizeTestInEvalute(camera, fov, info.center,
                                                                         info.extents, info.sizeCulling)) &&
                         CPUCullingUtility::TestPlanesAABB(planes, info.center, info.extents);
         info.TrySyncToObserver();
