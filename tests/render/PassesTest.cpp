@@ -335,4 +335,39 @@ TEST_F(Passes, TheGradientSkyIsBakedFromTheBottomUp) {
     EXPECT_EQ(material->textures["_MainTex"]->pixels[31 * 3 + 2], 255);
 }
 
+// ---- all of it, interrupted ---------------------------------------------------------------------
+
+TEST_F(Passes, ThePictureComesBackAfterARestartAndAnotherLevel) {
+    auto camera = world.Camera("MainCamera", 0);
+    Glow(camera);
+    Dome("Dome");
+    CopyDepthByCompute();
+    world.asset->depthmap = DepthMapOption::DelayBlit;
+    world.Thing("Hut", {0, 0, 5});
+    const auto picture = [&] {
+        world.Steps(2);
+        Lines frame = world.Frame();
+        frame.erase(frame.begin());  // tells the time
+        return frame;
+    };
+    const Lines whole = picture();
+    const size_t lent = world.graphics.TemporariesInUse();
+    EXPECT_THAT(whole, Contains("UberPost: mesh Fullscreen Quad with Uber"));
+
+    QELEngine::DisposeEngine();
+    EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
+    world.Step();
+    QELEngine::StartUpEngine();
+    EXPECT_EQ(picture(), whole);
+
+    auto plain = world.MakeAsset("plain");
+    world.graphics.SetPipelineAsset(plain);
+    EXPECT_THAT(world.Frame({"draw", "DrawSkybox", "UberPost"}),
+                ElementsAre("draw: Hut with HutShader:Forward", "DrawSkybox: mesh Dome with DomeShader"));
+    EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
+    world.graphics.SetPipelineAsset(world.asset);
+    EXPECT_EQ(picture(), whole);
+    EXPECT_EQ(world.graphics.TemporariesInUse(), lent);
+}
+
 }  // namespace
