@@ -303,8 +303,8 @@ void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Copy& o) {
 void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Draw& o) {
     if (!o.mesh || !o.material) return Fault(buffer.name, "a mesh is drawn without itself or its material");
     if (!CheckDraw(buffer.name, o.material.Get(), o.pass)) return;
-    if (bound.color.kind != TargetId::Camera && GlobalTexture(MainTexture()) &&
-        GlobalTexture(MainTexture()) == Resolve(bound.color))
+    const Ref<Texture> read = o.material->GetTexture(MainTexture()) ? nullptr : GlobalTexture(MainTexture());
+    if (bound.color.kind != TargetId::Camera && read && read == Resolve(bound.color))
         Fault(buffer.name, Format("{0} is read while it is drawn into", NameOf(bound.color)));
     ++draws;
     Trace(buffer.name, [&] {

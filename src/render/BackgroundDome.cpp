@@ -19,8 +19,7 @@ void BackgroundDome::Fields(engine::FieldVisitor& v) {
 void BackgroundDome::OnEnable() {
     Features::Instance().SetOverrideSkybox(this);
     TryInitMesh();
-    GetMaterial();
-    UpdateMaterial();
+    if (GetMaterial()) UpdateMaterial();  // one made earlier may show an old texture
 }
 void BackgroundDome::OnDisable() {
     Features::Instance().SetOverrideSkybox(nullptr);
@@ -49,7 +48,10 @@ void BackgroundDome::ChangeTexture(const engine::Ref<engine::Texture>& value) {
 }
 
 engine::Ref<engine::Material> BackgroundDome::GetMaterial() {
-    if (!material) material = engine::Material::Create(Shader);
+    if (!material && Shader) {
+        material = engine::Material::Create(Shader);
+        UpdateMaterial();
+    }
     return material;
 }
 bool BackgroundDome::UpdateMaterial() {

@@ -74,9 +74,9 @@ void DepthMap::CopyDepthMap(PipelineContext& context) {
 void DepthMap::CopyDepthMapInGPU(PipelineContext& context, const engine::Ref<engine::RenderTexture>& source) {
     static const int32_t destTex = engine::Shader::PropertyToID(ComputeParamNames::DestTex),
                          sourceTex = engine::Shader::PropertyToID(ComputeParamNames::SourceTex);
-    TryCreateGPUDepthMap();
     const engine::Ref<engine::ComputeShader>& shader = context.resources->builtinShaders.copyDepthCS;
     if (!shader) return;
+    TryCreateGPUDepthMap();
     const int32_t kernel = shader->FindKernel("CopyDepth");
     engine::Commands commands("CopyDetphMap(GPUDriven)");
     commands->SetComputeTexture(shader, kernel, destTex, gpuDepthMap);
@@ -85,10 +85,10 @@ void DepthMap::CopyDepthMapInGPU(PipelineContext& context, const engine::Ref<eng
 }
 
 void DepthMap::TryCreateGPUDepthMap() {
-    if (gpuDepthMap &&
-        (gpuDepthMap->width != Cameras::cameraWidth() || gpuDepthMap->height != Cameras::camerHeight()))
-        ReleaseGPUDepthMap();
-    if (gpuDepthMap) return;
+    if (gpuDepthMap && gpuDepthMap->width == Cameras::cameraWidth() &&
+        gpuDepthMap->height == Cameras::camerHeight())
+        return;
+    ReleaseGPUDepthMap();
     gpuDepthMap = engine::Current().graphics->GetTemporary(
         RenderTextures::GetGPUDepthRtDescriptor(RtDimensionSize::Full, 16));
     gpuDepthMap->SetName("_CameraDepthTexture");

@@ -218,7 +218,7 @@ void MeshParticleRenderer::StopParticle() {
     passTime = 0;
 }
 
-void MeshParticleRenderer::UpdateTime(float deltaTime) {
+void ParticleClock::Advance(float deltaTime, float duration, float startDelay, bool isLoop) {
     if (playState == ParticlePlayState::Playing) {
         passTime += deltaTime;
         if (passTime < duration) return;
@@ -228,13 +228,16 @@ void MeshParticleRenderer::UpdateTime(float deltaTime) {
         }
         passTime = duration;
         playState = ParticlePlayState::Stop;
-        Hide(true);
     } else if (playState == ParticlePlayState::Waiting) {
         delayPassTime += deltaTime;
-        if (startDelay > delayPassTime) return;
-        playState = ParticlePlayState::Playing;
-        Hide(false);
+        if (startDelay <= delayPassTime) playState = ParticlePlayState::Playing;
     }
+}
+
+void MeshParticleRenderer::UpdateTime(float deltaTime) {
+    const ParticlePlayState before = playState;
+    Advance(deltaTime, duration, startDelay, isLoop);
+    if (playState != before) Hide(playState != ParticlePlayState::Playing);
 }
 
 void MeshParticleRenderer::UpdateParticle(float deltaTime) {
@@ -313,6 +316,32 @@ void MeshParticleRenderer::UpdateUV() {
     const float p = Progress();
     WriteIfChanged(sheet, uvAnimation ? uvAnimation->GetSheet(p) : Vector4{0, 0, 1, 1}, blockSheetData);
     WriteIfChanged(zw, uv0ZWAnimation ? uv0ZWAnimation->GetUV(p) : Vector4{}, blockUV0_ZW);
+}
+
+// ---- what only keeps its settings ---------------------------------------------------------------
+
+void GPUParticle::Fields(engine::FieldVisitor& v) {
+    Component::Fields(v);
+    v("particleType", particleType);
+    v("isLocal", isLocal);
+    v("isLoop", isLoop);
+    v("duration", duration);
+    v("startTime", startTime);
+    v("startDelay", startDelay);
+    v("startSpeed", startSpeed);
+}
+void GPUParticle::PlayParticle() {
+    delayPassTime = passTime = 0;
+    playState = ParticlePlayState::Playing;
+}
+void GPUParticle::StopParticle() {
+    playState = ParticlePlayState::Stop;
+    passTime = 0;
+}
+
+void TimelineEffectPlayer::Fields(engine::FieldVisitor& v) {
+    Component::Fields(v);
+    v("time", time);
 }
 
 }  // namespace QelEngine::Particle

@@ -94,9 +94,17 @@ struct ParticleValue {
     }
 };
 
-// ---- the component ------------------------------------------------------------------------------
+// ---- the components -----------------------------------------------------------------------------
 
-class MeshParticleRenderer final : public engine::Component {
+// How far a run has come.
+struct ParticleClock {
+    void Advance(float deltaTime, float duration, float startDelay, bool isLoop);
+
+    float delayPassTime = 0, passTime = 0;
+    ParticlePlayState playState = ParticlePlayState::Stop;
+};
+
+class MeshParticleRenderer final : public engine::Component, private ParticleClock {
     TYPED(MeshParticleRenderer, engine::Component, "QelEngine.Particle.MeshParticleRenderer")
 
     void Fields(engine::FieldVisitor& v) override;
@@ -149,13 +157,40 @@ private:
     void Hide(bool hidden);
     void WriteIfChanged(int32_t id, Vector4 value, Vector4& written);
 
-    float delayPassTime = 0, passTime = 0, simulationFrameRateTime = 0;
-    ParticlePlayState playState = ParticlePlayState::Stop, lastState = ParticlePlayState::Stop;
+    float simulationFrameRateTime = 0;
+    ParticlePlayState lastState = ParticlePlayState::Stop;  // before a pause
     engine::Ref<engine::Renderer> meshRenderer;
     bool sharedBlock = false;
     // As last written; the first values differ from these.
     Vector3 blockLocalScale, blockLocalRot;
     Vector4 blockSheetData, blockUV0_ZW{-1, 0, 0, 0}, blockVertColor{0.0001f, 0, 0, 1};
+};
+
+// A particle that shaders would move. Content has it; it keeps its time and shows nothing.
+class GPUParticle final : public engine::Component, private ParticleClock {
+    TYPED(GPUParticle, engine::Component, "QelEngine.Particle.GPUParticle")
+
+    void Fields(engine::FieldVisitor& v) override;
+
+    void PlayParticle();
+    void PauseParticle() { playState = ParticlePlayState::Pause; }
+    void StopParticle();
+    void UpdateTime(float deltaTime) { Advance(deltaTime, duration, startDelay, isLoop); }
+    ParticlePlayState GetPlayState() const { return playState; }
+    float GetProgress() const { return duration > 0 ? passTime / duration : 0; }
+
+    ParticleType particleType = ParticleType::Mesh;
+    bool isLocal = false, isLoop = false;
+    float duration = 20, startTime = 0, startDelay = 0, startSpeed = 1;
+};
+
+// Content carries it; it does nothing.
+class TimelineEffectPlayer final : public engine::Component {
+    TYPED(TimelineEffectPlayer, engine::Component, "QelEngine.Particle.TimelineEffectPlayer")
+
+    void Fields(engine::FieldVisitor& v) override;
+
+    float time = 0;
 };
 
 }  // namespace QelEngine::Particle

@@ -23,7 +23,8 @@ static Flag FlagsOf(const PipelineContext& context) {
 // ---- the stage ----------------------------------------------------------------------------------
 
 bool PostProcessing::IsOpen(const PipelineContext& context) {
-    if (FlagsOf(context) == Flag::None) return false;
+    const auto& shaders = context.resources->postShaders;
+    if (FlagsOf(context) == Flag::None || !shaders.bloom || !shaders.uber) return false;
     auto volume = context.camera->Get<engine::Volume>();
     return volume && volume->IsActiveAndEnabled();
 }
@@ -148,8 +149,6 @@ void BloomPost::RenderPyramid(PipelineContext& context, int32_t width, int32_t h
         commands->ReleaseTemporary(levels[i].down);
         if (i > 0) commands->ReleaseTemporary(levels[i].up);
     }
-    commands.Execute();
-    RenderTarget::Instance().RevertRenderTarget(context);
 }
 
 void BloomPost::ApplyToUber() {

@@ -61,6 +61,8 @@ void RegisterTypes(engine::Types& types) {
     RegisterSettings(types);
     types.Add<QELEffect>();
     types.Add<Particle::MeshParticleRenderer>();
+    types.Add<Particle::GPUParticle>();
+    types.Add<Particle::TimelineEffectPlayer>();
     types.Add<WebGL::MainCameraCullUI>();
     types.Add<QELScene>();
     types.Add<BackgroundDome>();

@@ -51,14 +51,15 @@ void ScriptableRenderFeature::Execute(PassEvent, PipelineContext& context) {
 }
 
 void ScriptableRenderFeature::RenderForGenerateRT(PipelineContext& context) {
+    RenderTarget& target = RenderTarget::Instance();
+    if (target.GetActiveColorRT() == engine::TargetId()) return;  // before anything was drawn
     {
         engine::Commands commands(cmdName);
         commands->GetTemporary(rtHandle.id,
                                RenderTextures::GetColorRtDescriptor(context, rtDimensionSize, false));
-        commands->Blit(RenderTarget::Instance().GetActiveColorRT(), rtHandle.Identifier(), material,
-                       passIndex);
+        commands->Blit(target.GetActiveColorRT(), rtHandle.Identifier(), material, passIndex);
     }
-    RenderTarget::Instance().RevertRenderTarget(context);
+    if (target.Depth() > 0) target.RevertRenderTarget(context);  // between cameras nothing is bound
 }
 
 void ScriptableRenderFeature::RenderForProcessIRT(PipelineContext& context) {

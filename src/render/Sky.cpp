@@ -2,15 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Graphics.h"
 
 namespace QelEngine {
-
-static constexpr float Nothing = std::numeric_limits<float>::denorm_min();
 
 Sky::Sky() {
     SkyGradient.colorKeys = {{{0.94f, 0.97f, 0.83f, 1}, 0}, {{0.35f, 0.45f, 0.62f, 1}, 1}};
@@ -112,7 +109,7 @@ void Sky::updateMaterial() {
     _material->floats["_Stretch"] = Stretch;
     _material->floats["_Exposure"] = Exposure;
 
-    const bool hasSun = 0.299f * SunColor.r + 0.587f * SunColor.g + 0.114f * SunColor.b >= Nothing;
+    const bool hasSun = 0.299f * SunColor.r + 0.587f * SunColor.g + 0.114f * SunColor.b > 0;
     Switch("SUN_ON", "SUN_OFF", hasSun);
     if (hasSun) {
         _material->vectors["_SunColor"] = {SunColor.r, SunColor.g, SunColor.b, SunColor.a};
@@ -129,7 +126,7 @@ void Sky::updateMaterial() {
 }
 
 void Sky::UpdateMoon() {
-    const bool hasMoon = MoonAlpha >= Nothing;
+    const bool hasMoon = MoonAlpha > 0;
     Switch("MOON_ON", "MOON_OFF", hasMoon);
     if (!hasMoon) return;
     const engine::Vector3 to = engine::Euler({MoonRotX, MoonRotY, 0}) * engine::Vector3{0, 0, 1};
@@ -139,7 +136,7 @@ void Sky::UpdateMoon() {
 }
 
 void Sky::UpdateSpace() {
-    const bool hasSpace = SpaceAlpha >= Nothing;
+    const bool hasSpace = SpaceAlpha > 0;
     Switch("SPACE_ON", "SPACE_OFF", hasSpace);
     if (!hasSpace) return;
     _material->textures["_SpaceTex"] = SpaceTex;
