@@ -54,10 +54,10 @@ private:
     template <class... Values>
     void CheckSize(std::string_view name, int64_t expected, int64_t size, const Values&... counts) const {
         if (expected == size) return;
-        std::string text = base::Format("[RSceneData] {0}，反序列化失败! {1}, {2}", name, offset, size);
-        const char* separator = ", 个数：";
-        ((text += base::Format("{0}{1}", separator, counts), separator = ", "), ...);
-        engine::LogError(text);
+        std::string list;
+        ((list += base::Format("{0}{1}", list.empty() ? ", 个数：" : ", ", counts)), ...);
+        engine::LogError(
+            base::Format("[RSceneData] {0}，反序列化失败! {1}, {2}{3}", name, offset, size, list));
     }
 
     // Records of one length, which may hold more than this client reads.
