@@ -1,6 +1,7 @@
 // Between a restart and the next start nothing runs any more, yet old scripts and late callbacks still call.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <lua.hpp>
 
 #include "assets/FontAttach.h"
 #include "assets/MaterialDatas.h"
@@ -27,6 +28,7 @@
 #include "delivery/WebGLStealDownload.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "root/ServiceOrder.h"
+#include "script/LuaState.h"
 #include "support/TestClient.h"
 
 using namespace QelEngine::WebGL;
@@ -206,7 +208,7 @@ TEST_F(StoppedServices, ScriptsMayCallThem) {
         "SceneObjects.Create('a', 'b', true, answered, 15)",
         "SceneObjects.CreateInId(1, 2, true, answered, 5)",
         "SceneObjects.CreateAndAttachInId(1, 2, true, answered, 5)",
-        "SceneObjects.TryGetOrCreateInId(1, 2, true, 5)",
+        "SceneObjects.TryGetOrCreateInId(1, 2, true)",
         "SceneObjects.Release(1)",
         "SceneObjects.ReleaseInObj(GameRoot.Instance.gameObject)",
         "SceneObjects.TryGetGoTemplate(GameRoot.Instance.gameObject)",
@@ -227,8 +229,8 @@ TEST_F(StoppedServices, ScriptsMayCallThem) {
         "WebGLGameEngineEvent.OnReqRoleLogin(1, 2, 1)",
         "WebGLGameEngineEvent.OnRoleLevelUp(2)",
         "WebGLGameEngineEvent.OnCloseLoadingSceneView()",
-        "WebGLChannelAgent.Login()",
-        "WebGLDevice.GetScreenSafeArea()",
+        "WebGLChannelAgent.GetChannelID()",
+        "WebGLDevice.IsLowMem()",
         "Scheduler.Delay(answered, 0)",
         "UtilClient.RequestGet('http://127.0.0.1:9/', answered)",
         "GameRoot.Instance:Restart()",
