@@ -232,6 +232,7 @@ int32_t AssetLoadPools::LoadAssetAttachInId(int32_t bundleNameId, int32_t assetN
 
 Ref<Object> AssetLoadPools::TryGetAsset(const std::string& bundleName, const std::string& assetName,
                                         const base::TypeInfo& type) {
+    if (!facade.isInitialized) return nullptr;
     const Item item = FindItem(LoadAsset(bundleName, assetName, type, {}, LoadPriority::LogicSync, false));
     if (item && item->asset) {
         ++item->refCount;

@@ -23,6 +23,7 @@ namespace QelEngine::WebGL {
 
 static constexpr int32_t MaxDownloadRetryCount = 30;
 static constexpr int32_t MaxTotalPoolsLoadCountInFrame = 20;
+static constexpr float MaxDamageTime = 30;  // seconds
 
 // By memory capacity.
 static constexpr std::array<LifeLevel::LifeTimes, 3> LifeTimes{
@@ -89,7 +90,11 @@ bool AssetRecords::TryLoad(const std::string& bundleName, const std::string& ass
         isStarted = true;
     }
     Asset item = Find(bundleName, assetName);
-    if (!item) {
+    // Given up while its archive couldn't be renewed, which has happened since.
+    const bool isMended = item && item->loadState == LoadState::LoadFail && item->isDamaged &&
+                          isRetryDownloadAgain && !WebGLLoadUtility::IsOnItsWay(bundleName);
+    if (isMended) bundle->assets.erase(assetName);
+    if (!item || isMended) {
         item = AddAsset(bundle, assetName, loadPriority, memoryTag);
         isStarted = true;
     }
@@ -332,7 +337,10 @@ void AssetRecords::UpdateLoads(LoadPriority loadPriority) {
         if (item->isLoadTemplateLod && !UIMinLods::IsUse() &&
             !UILods::IsTemplateLodLoadComplete(bundle->bundleName, item->assetName))
             return false;
-        if (item->isDamaged && WebGLLoadUtility::IsOnItsWay(bundle->bundleName)) return true;
+        if (item->isDamaged && WebGLLoadUtility::IsOnItsWay(bundle->bundleName)) {
+            if (QELTime::GetFrameTime() >= item->damageEndTime) OnLoadFailed(*bundle, *item);
+            return true;
+        }
         if (!item->isAsyncLoad || UpdateAsyncLoad(*bundle, *item)) FinishLoad(*bundle, *item);
         return true;
     });
@@ -352,15 +360,19 @@ void AssetRecords::FinishLoad(AssetBundleItem& bundle, AssetItem& item) {
     // One that has become urgent meanwhile doesn't wait for its request.
     item.asset =
         request && request->asset ? request->asset : bundle.assetBundle->Load(item.assetName, assetType);
+    const float now = QELTime::GetFrameTime();
     item.isDamaged = !item.asset && WebGLLoadUtility::IsOnItsWay(bundle.bundleName);
+    item.damageEndTime = now + MaxDamageTime;
     if (item.isDamaged) return;  // its turn again once the archive has been renewed
+    item.lastReleaseTime = bundle.lastLoadAssetEndTime = now;
+    if (!item.asset) return OnLoadFailed(bundle, item);
     waitLoadLists.Remove(item);
-    item.lastReleaseTime = bundle.lastLoadAssetEndTime = QELTime::GetFrameTime();
-    if (item.asset) {
-        item.loadState = LoadState::LoadSucc;
-        OnLoaded(bundle, item);
-        return;
-    }
+    item.loadState = LoadState::LoadSucc;
+    OnLoaded(bundle, item);
+}
+
+void AssetRecords::OnLoadFailed(const AssetBundleItem& bundle, AssetItem& item) {
+    waitLoadLists.Remove(item);
     item.loadState = LoadState::LoadFail;
     WebGLLogs::LogError(
         WebGLLogType::Error_One,

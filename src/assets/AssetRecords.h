@@ -68,6 +68,7 @@ public:
         bool isAsyncLoad = false;
         bool isLoadTemplateLod = false;  // waits for small copies of its pictures
         bool isDamaged = false;          // its archive is fetched again
+        float damageEndTime = 0;         // when it doesn't wait for that any more
         PriorityPlace place;
     };
     using Bundle = std::shared_ptr<AssetBundleItem>;
@@ -122,6 +123,7 @@ private:
     bool HasBudget(LoadPriority loadPriority, LimitCountGroup group) const;
     bool UpdateAsyncLoad(AssetBundleItem& bundle, AssetItem& item) const;
     void FinishLoad(AssetBundleItem& bundle, AssetItem& item);
+    void OnLoadFailed(const AssetBundleItem& bundle, AssetItem& item);
     void OnLoaded(AssetBundleItem& bundle, AssetItem& item);
 
     // Unloading.

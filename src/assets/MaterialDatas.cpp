@@ -190,6 +190,7 @@ Material MaterialDatas::GetClonedMaterial(const Material& material) {
 }
 
 void MaterialDatas::ReleaseClonedMaterial(const Material& clone) {
+    if (state.shaders.empty()) return;  // stopped: the clones have gone, too
     const auto known = state.clonedSharedMatDic.extract(clone);
     if (known) state.sharedMaterialIdDic[known.mapped()].clones.erase(clone);
     if (!clone)

@@ -91,10 +91,9 @@ void WebGLProfiles::SetReportUrl(const std::string& url, const std::string& id) 
 }
 
 static engine::Routine RoutineDownloadFile(std::string url, WebGLBaseProfile::ReportCallback callback) {
-    const auto transfer = engine::Current().http->Get(url, 60);
-    engine::Until ended{[transfer] { return transfer->IsDone(); }};
-    co_await ended;
-    callback(transfer->Response().Ok(), transfer->Response().Text());
+    engine::Fetch fetch({.url = url});
+    co_await fetch;
+    callback(fetch.Response().Ok(), fetch.Response().Text());
 }
 
 void WebGLProfiles::DownloadFile(const std::string& fileName,

@@ -29,6 +29,7 @@ struct LoadItem {
     uint64_t lastDownloadedBytes = 0;  // by the transfer that failed last
     std::string lastDigest;            // of the copy that its version text doesn't match
     int32_t retryCount = 0;
+    float renewalPause = 0;  // seconds; set for a damaged archive, which starts anew when it is given up
     bool skipDiskCache = false;
     LoadPriority loadPriority = LoadPriority::Normal;
     LimitCountGroup limitCountGroup = LimitCountGroup::Max;  // the one charged for its transfer

@@ -7,6 +7,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "core/MD5.h"
+#include "core/QELScheduler.h"
 #include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
@@ -29,6 +30,7 @@ Settings settings;
 
 static constexpr int32_t MinTimeout = 15;  // seconds
 static constexpr int32_t SlowestBytesPerSecond = 70'000;
+static constexpr float MaxRenewalPause = 60;  // seconds
 
 // ---- requests -----------------------------------------------------------------------------------
 
@@ -107,6 +109,7 @@ static void OnDamaged(const engine::Archive& archive) {
     item->loadPriority = LoadPriority::High;
     item->loadRequesterFlag = int32_t(LoadRequester::Unknown);
     item->run = settings.run;
+    item->renewalPause = 1;
     if (!LeavePack(*item)) return;
     WebGLLoadCache::RemoveAllCopies(base::Format("{0}_{1}", bundleName, item->md5));
     state.loadingDic.emplace(bundleName, item);
@@ -266,7 +269,22 @@ static void Cache(const LoadItem& item, engine::Archive& archive) {
         WebGLBundleCache::CacheAssetBundle(item.bundleName, &archive, item.size);
 }
 
+// Nobody asks again for a damaged archive: it must come once the network is back. Who waits for it by name
+// has ways of his own.
+static bool RenewLater(const Item& item) {
+    if (item->renewalPause == 0 || !item->completes.empty()) return false;
+    item->retryCount = 0;
+    QELScheduler::Instance().Delay(
+        [item] {
+            if (item->run == settings.run) Requeue(item);
+        },
+        item->renewalPause);
+    item->renewalPause = std::min(item->renewalPause * 2, MaxRenewalPause);
+    return true;
+}
+
 void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result) {
+    if (!archive && result == LoadResult::BadError && RenewLater(item)) return;
     DownloadHooks::OnDownloadComplete(
         item->bundleName,
         item->lzmaName.empty() ? item->size : WebGLAssetBundleManifest::TryGetABSize(item->bundleName));

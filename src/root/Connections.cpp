@@ -121,14 +121,14 @@ static void UseBudgets() {
 static constexpr ServiceStep OpenLoadingSceneView[] = {{"Budgets", &UseBudgets<false>}};
 static constexpr ServiceStep CloseLoadingSceneView[] = {{"Budgets", &UseBudgets<true>}};
 
-// Also at the hub's stop: the next run must not begin in a view that nobody will close.
-static constexpr ServiceStep FullScreenView[] = {
-    {"WebGLLoadUtility",
-     [] {
-         WebGLLoadUtility::SetIsUseUIHighPriority(Hub::isInFullScreenView);
-         WebGLLoadUtility::CalcBackgroundLoadingPriority();
-     }},
-};
+static void SetUrgency() {
+    WebGLLoadUtility::SetIsUseUIHighPriority(Hub::isInFullScreenView);
+    WebGLLoadUtility::CalcBackgroundLoadingPriority();
+}
+static constexpr ServiceStep FullScreenView[] = {{"WebGLLoadUtility", &SetUrgency}};
+
+// The next run must not begin in a view that nobody will close.
+static constexpr ServiceStep HubStop[] = {{"WebGLLoadUtility", &SetUrgency}, {"Budgets", &UseBudgets<true>}};
 
 // ---- the rest -----------------------------------------------------------------------------------
 
@@ -152,7 +152,7 @@ void root::ConnectAreas() {
                       .openLoadingSceneView = OpenLoadingSceneView,
                       .closeLoadingSceneView = CloseLoadingSceneView,
                       .fullScreenView = FullScreenView,
-                      .gameStop = FullScreenView};
+                      .gameStop = HubStop};
 
     using Cfg = WebGLInitCfgLzmaBundle;
     Cfg::SetReader(Cfg::SerializeID::StealLoad, &ReadStealLoad<0>);
@@ -165,8 +165,4 @@ void root::ConnectAreas() {
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
     WebGLLoginLog::uploadFile = &UploadReport;
-    WebGLProfiles::SetReportTitleAction([] {
-        const auto& host = WebGLLoadUtility::WebGlLoadInterface();
-        return host ? host->GetReportTitle() : std::string();
-    });
 }

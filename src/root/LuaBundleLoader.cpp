@@ -124,8 +124,7 @@ std::optional<ScriptBytes> LuaBundleLoader::ReadFile(const std::string& fileName
     return bytes ? std::optional(ScriptBytes{bundle, *bytes}) : std::nullopt;
 }
 
-// Before the game's scene a restart costs the player
-// nothing.
+// Before the game's scene a restart costs the player nothing.
 void LuaBundleLoader::Suspect(const std::string& packPath) const {
     ReplacePack(packPath, [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
         if (mayRestart) GameRoot::Instance->Restart();

@@ -116,11 +116,13 @@ static void LogPack(const char* text, const std::string& name, int32_t target, i
     if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogStep(base::Format(text, name, target, index));
 }
 
+static bool IsHere(const std::shared_ptr<LuaAssetBundleItem>& item) {
+    using State = LuaAssetBundleItem::State;
+    return item->state == State::LoadSucc || item->state == State::DecompressEnd;
+}
+
 int32_t ScriptPacks::FirstMissingPack() const {
-    auto isHere = [](const Item& item) {
-        return item->state == State::LoadSucc || item->state == State::DecompressEnd;
-    };
-    return int32_t(std::ranges::find_if_not(luaBundleItemList, isHere) - luaBundleItemList.begin());
+    return int32_t(std::ranges::find_if_not(luaBundleItemList, IsHere) - luaBundleItemList.begin());
 }
 
 void ScriptPacks::LoadLuaLzmaBundles(const Callback_float& loadLuaProgress,
@@ -137,6 +139,9 @@ void ScriptPacks::LoadLuaLzmaBundles(const Callback_float& loadLuaProgress,
 void ScriptPacks::TryUpdateLoadLuaLzmaBundle() {
     if (loadLua.waiters.empty()) return;
     const Item item = luaBundleItemList[size_t(loadLua.index)];
+    // Whoever read a damaged copy has fetched it again meanwhile.
+    if (IsHere(item)) return loadLua.Advance(FirstMissingPack());
+    if (item->state == State::LoadFail) return loadLua.Fail();
     if (item->state != State::WaitLoad) return;
     item->state = State::Loading;
     LogPack("[WebGLLoader] LuaLzmaBundles load start: {0}, {1}, {2}", item->abName, loadLua.Target(),

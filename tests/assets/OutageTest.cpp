@@ -87,6 +87,28 @@ TEST_F(Outage, ThatLastsIsReportedAndTheNextRequestTriesAnew) {
 class OutageOf : public Outage, public testing::WithParamInterface<float> {};
 INSTANTIATE_TEST_SUITE_P(Seconds, OutageOf, testing::Values(0.5f, 75.0f));
 
+TEST_P(OutageOf, AnyLengthOnlyDelaysTheRenewalOfADamagedArchive) {
+    Publish();
+    const content::Bytes& sound = files[FileOf("ui")];
+    std::string stored(sound.begin(), sound.end());
+    stored[stored.find("Engine.Texture")] = 'X';
+    world.folder.Write("persistent/" + FileOf("ui"), stored);
+    LoadTexture("b");
+    Pass(1);
+    EXPECT_THAT(Told(), ElementsAre("b"));
+    Break();
+    LoadTexture("a");
+    Pass(GetParam(), 0.05f);
+    const bool isLong = GetParam() > 30;  // then nobody waits any more
+    EXPECT_EQ(Told().size(), isLong);
+    EXPECT_LE(CountCalls("ui"), 16u * 7);
+    Mend();
+    Pass(isLong ? 60 : 1.5f, 0.05f);
+    if (isLong) LoadTexture("a", true);
+    Pass(0.5f);
+    EXPECT_THAT(Told(), ElementsAre("a"));
+}
+
 TEST_P(OutageOf, AnyLengthEndsForComponents) {
     release.configuration.assets.push_back({"guid of a", "icons", "a.png"});
     const int32_t mesh = Guid("meshes/0"), clip = Guid("clips/0"), inAtlas = Guid("guid of a"),

@@ -152,6 +152,36 @@ TEST_F(GameContentTest, EveryoneWhoWaitsForAScriptPackIsAnswered) {
         EXPECT_EQ(client.CountLogged(std::string("OnCompletePreloadStep: ") + step), 1) << step;
 }
 
+// One stage fetches a damaged copy again while the other needs the same pack.
+TEST_F(GameContentTest, ADamagedScriptPackHoldsNobodyUp) {
+    Start();
+    EXPECT_TRUE(Download(true));
+    const std::string path = server.PathOf("lua_xinshou"), file = "persistent/" + path.substr(6);
+    const content::Bytes& bytes = server.files.at(path.substr(6));
+    for (bool isServed : {true, false}) {
+        client.folder.Write(file, std::string(bytes.begin(), bytes.end()).replace(12, 8, "damaged!"));
+        test::HttpReply reply{.status = isServed ? 200 : 404,
+                              .body = std::string(bytes.begin(), bytes.end())},
+            late = reply;
+        late.withholdAfter = 4;
+        server.OnEach(path, {late, reply});
+        GameRoot::Instance->Restart();
+        client.Steps(2);
+        client.StepUntilPlaying();
+        std::string told;
+        GameRoot& root = *GameRoot::Instance;
+        const size_t before = server.CountCalls(path);
+        root.DownloadLuaBundles({}, Callback_bool([&](bool ok) { told += ok ? "first+ " : "first- "; }));
+        while (server.CountCalls(path) == before) client.Step();
+        root.DownloadGameLuaBundles({}, Callback_bool([&](bool ok) { told += ok ? "game+ " : "game- "; }));
+        client.Steps(5);
+        EXPECT_EQ(told, "");
+        server.Release();
+        client.Steps(200);
+        EXPECT_EQ(told, isServed ? "first+ game+ " : "first- game- ");
+    }
+}
+
 TEST_F(GameContentTest, LoginScriptsGoWhenTheGameSceneIsEntered) {
     server.AddScript("login", "login_view", "");
     Start();

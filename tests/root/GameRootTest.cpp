@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "assets/SceneObjects.h"
+#include "assets/WebGLAssetPools.h"
 #include "core/RunNumber.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLLoadUtility.h"
@@ -122,11 +124,14 @@ TEST(GameRoot, RestartMayBeAskedForAnywhere) {
     }
 }
 
-TEST(GameRoot, AFullScreenViewEndsWithItsRun) {
-    for (const char* script : {"function GameStop() WebGLGameEngineEvent.SetIsInFullScreenView(true) end",
-                               "Scheduler.Delay(function() GameRoot.Instance:Restart() "
-                               "WebGLGameEngineEvent.SetIsInFullScreenView(true) end)"}) {
-        test::TestClient client(script);
+TEST(GameRoot, ViewsEndWithTheirRun) {
+    for (const char* script : {"function GameStop() open() end",
+                               "Scheduler.Delay(function() GameRoot.Instance:Restart() open() end)"}) {
+        test::TestClient client(std::string(R"(
+            local function open()
+                WebGLGameEngineEvent.SetIsInFullScreenView(true)
+                WebGLGameEngineEvent.OnOpenLoadingSceneView()
+            end )") + script);
         client.StepUntilPlaying();
         const auto first = GameRoot::Instance;
         if (std::string_view(script).starts_with("function")) first->Restart();
@@ -134,6 +139,8 @@ TEST(GameRoot, AFullScreenViewEndsWithItsRun) {
         client.Step();
         EXPECT_FALSE(first);
         EXPECT_FALSE(QelEngine::WebGL::WebGLLoadUtility::IsUseUIHighPriority()) << script;
+        EXPECT_TRUE(QelEngine::WebGL::SceneObjects::isUseBudgetLimit) << script;
+        EXPECT_TRUE(QelEngine::WebGL::WebGLAssetPools::isUseBudgetLimit) << script;
     }
 }
 
