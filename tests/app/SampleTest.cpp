@@ -30,8 +30,9 @@ public:
         server.On("/query", {.body = R"({"param_list": {"update_url": ")" + server.Url("/content") +
                                      R"("}, "version_info": {"assets_info": {"version": "v1_"}}})"});
         LuaBinder::hostLibraries = {BindDeveloperTools};
-        client.emplace(engine, R"({"type": "WebGLPlatSetting", "platType": 2, "queryUrl": ")" +
-                                   server.Url("/query") + "\"}");
+        client.emplace(engine,
+                       R"({"type": "WebGLPlatSetting", "platType": 2, "isDebug": true, "queryUrl": ")" +
+                           server.Url("/query") + "\"}");
     }
     ~Sample() { client.reset(); }
 
@@ -39,11 +40,16 @@ public:
         for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step();
         ASSERT_TRUE(Logged(text)) << text;
     }
-    std::string TraceFrame() {
+    // Of the next frame in which this was done, for some things rest between frames.
+    std::string TraceFrameWith(std::string_view part) {
+        std::string frame;
         engine.graphics->tracing = true;
-        Step();
+        for (int i = 0; i < 5 && frame.find(part) == frame.npos; ++i) {
+            Step();
+            frame = app::DescribeFrame(engine.graphics->trace);
+        }
         engine.graphics->tracing = false;
-        return app::DescribeFrame(engine.graphics->trace);
+        return frame;
     }
 
     test::HttpServer server;
@@ -58,13 +64,13 @@ void ExpectFile(const fs::path& file, const std::string& text) {
 
 TEST(Sample, DrawsItsVillageAsExpected) {
     Sample sample;
-    sample.StepUntilLogged("after they left");
+    ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("after they left"));
     sample.Steps(120);
     const size_t steady = sample.log.size();
-    const std::string high = sample.TraceFrame();
-    sample.StepUntilLogged("quality:");
+    const std::string high = sample.TraceFrameWith("Bloom:");
+    ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("quality:"));
     sample.Steps(120);
-    const std::string low = sample.TraceFrame();
+    const std::string low = sample.TraceFrameWith("camera");
     ExpectFile("tests/app/sample-frames.txt",
                "==== high quality ====\n" + high + "\n==== low quality ====\n" + low);
     for (size_t i = steady; i < sample.log.size(); ++i)
