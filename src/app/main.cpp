@@ -8,12 +8,15 @@
 
 #include "app/Client.h"
 #include "app/DeveloperTools.h"
+#include "app/FrameTrace.h"
 #include "base/Files.h"
+#include "engine/Graphics.h"
 #include "root/GameRoot.h"
 #include "root/LuaBinder.h"
 
 constexpr const char* Usage = R"(usage: game-client [options]
   --frames N       end after N frames
+  --trace-frame N  print what the cameras draw in frame N
   --settings FILE  the settings record (default: resources/WebGLPlatSetting.json of the package)
   --data DIR       folder for what is kept between starts (default: data)
   --packaged DIR   folder of the packaged files (default: packaged)
@@ -21,16 +24,16 @@ constexpr const char* Usage = R"(usage: game-client [options]
 )";
 
 struct Options {
-    std::optional<int> frames;
+    std::optional<int> frames, traceFrame;
     std::filesystem::path settings, data = "data", packaged = "packaged";
     bool help = false;
 };
 
-static int ReadCount(const std::string& text) {
+static int ReadCount(const std::string& name, const std::string& text) {
     int value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || value < 1)
-        throw std::runtime_error("--frames takes a number from 1, not '" + text + "'");
+        throw std::runtime_error(name + " takes a number from 1, not '" + text + "'");
     return value;
 }
 
@@ -42,11 +45,13 @@ static Options ReadOptions(int count, char** arguments) {
             options.help = true;
             continue;
         }
-        if (name != "--frames" && name != "--settings" && name != "--data" && name != "--packaged")
+        if (name != "--frames" && name != "--trace-frame" && name != "--settings" && name != "--data" &&
+            name != "--packaged")
             throw std::runtime_error("unknown option " + name + "; --help tells them all");
         if (++i == count) throw std::runtime_error(name + " takes a value");
         std::string value = arguments[i];
-        if (name == "--frames") options.frames = ReadCount(value);
+        if (name == "--frames") options.frames = ReadCount(name, value);
+        if (name == "--trace-frame") options.traceFrame = ReadCount(name, value);
         if (name == "--settings") options.settings = value;
         if (name == "--data") options.data = value;
         if (name == "--packaged") options.packaged = value;
@@ -58,11 +63,13 @@ static Options ReadOptions(int count, char** arguments) {
 static volatile sig_atomic_t stopAsked = 0;
 
 // Frames at the target rate on the real clock; one that took too long isn't caught up with.
-static void RunFrames(engine::Engine& engine, const app::Client& client, std::optional<int> frames) {
+static void RunFrames(engine::Engine& engine, const app::Client& client, const Options& options) {
     using Clock = std::chrono::steady_clock;
     auto next = Clock::now();
-    for (int i = 0; (!frames || i < *frames) && !stopAsked && !client.java.isFinished; ++i) {
+    for (int i = 1; (!options.frames || i <= *options.frames) && !stopAsked && !client.java.isFinished; ++i) {
+        engine.graphics->tracing = i == options.traceFrame;
         engine.Frame();
+        if (engine.graphics->tracing) fmt::print("{}", app::DescribeFrame(engine.graphics->trace));
         int rate = engine.device.targetFrameRate > 0 ? engine.device.targetFrameRate : 60;
         next = std::max(next + std::chrono::nanoseconds(1'000'000'000 / rate), Clock::now());
         std::this_thread::sleep_until(next);
@@ -95,7 +102,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     for (int signal : {SIGINT, SIGTERM}) ::signal(signal, [](int) { stopAsked = 1; });
-    RunFrames(engine, *client, options.frames);
+    RunFrames(engine, *client, options);
     if (!GameRoot::Instance) engine.Frame();  // between a restart's two scenes
     bool failed = !GameRoot::Instance || GameRoot::Instance->HasFailed();
     return failed ? 1 : 0;

@@ -8,7 +8,7 @@ namespace engine {
 
 void Light::Fields(FieldVisitor& v) {
     Component::Fields(v);
-    v("type", type);
+    v("lightType", type);  // "type" names the class
     v("color", color);
     v("intensity", intensity);
     v("range", range);

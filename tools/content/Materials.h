@@ -25,7 +25,7 @@ struct MaterialTexture {
 
 struct Material {
     std::string shader;
-    int16_t renderQueue = 2000;
+    int16_t renderQueue = -1;  // the shader's
     std::vector<std::string> keywords;
     std::vector<MaterialProperty> properties;
     std::vector<MaterialTexture> textures;

@@ -1,9 +1,11 @@
--- A few hundred villagers and signs walk in, leave again, and the pools let go of what they needed.
+-- A few hundred villagers and signs walk in, leave again, and the pools let go of what they needed. Then the device
+-- turns out to be a weak one, and the village is drawn with less effort.
 
 local URGENT = 14      -- load priority
 local COUNT = 300
 local STAY = 2         -- seconds
 local LOW_MEMORY = 2   -- class of the device
+local LOW_QUALITY = 1  -- place in the quality configuration
 local KINDS = { { "actors/villagers", "guard" }, { "actors/villagers", "gardener" }, { "ui/signs", "sign" } }
 
 local function print_pools(when) print_log("pools " .. when .. ":", DeveloperTools.DescribePools()) end
@@ -33,6 +35,9 @@ StartCoroutine(function()
     for _, id in ipairs(ids) do SceneObjects.Release(id) end
     print_pools("after they left")
     DeveloperTools.PlayDevice(LOW_MEMORY, 345)
+    WaitForSeconds(10)
+    QualityConfig.QualityLevel = LOW_QUALITY
+    print_log("quality:", QualityConfig.QualityLevel)
     for _ = 1, 12 do
         WaitForSeconds(10)
         print_pools("later, with little memory")

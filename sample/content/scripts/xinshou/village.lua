@@ -1,10 +1,19 @@
--- Where new players begin: puts a hero into the scene, then fetches the rest of the game's scripts.
+-- Where new players begin: puts the village and a hero into the scene, then fetches the rest of the game's scripts.
 
 local NORMAL = 7  -- load priority
 
-SceneObjects.Create("actors/hero", "hero", true, function(id, hero)
-    print_log(village_texts.arrival, hero.name)
-end, NORMAL)
+local function put(bundle, asset)
+    SceneObjects.Create(bundle, asset, false, function(_, object)
+        print_log(object.name, village_texts.arrival)
+    end, NORMAL)
+end
+
+put("scenes/village", "camera")
+put("scenes/village", "village")
+put("effects/village", "fountain")
+put("effects/village", "fire")
+put("ui/effects", "welcome")
+put("actors/hero", "hero")
 
 require("crowd")
 

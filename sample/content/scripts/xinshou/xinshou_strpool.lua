@@ -1,1 +1,1 @@
-village_texts = { arrival = "a hero arrives in the village:" }
+village_texts = { arrival = "arrives in the village" }
