@@ -1,6 +1,9 @@
 // The game's own features, each walked through whole frames.
 #include "render/GameFeatures.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/AuthoredData.h"
 #include "engine/Collider.h"
 #include "render/BlurFeatures.h"
 #include "render/HeightFog.h"
@@ -214,20 +217,24 @@ TEST_F(GameFeatures, WaterChangesWithTheCamera) {
 }
 
 TEST_F(GameFeatures, BubblesRiseAndGo) {
-    auto bubble = engine::SceneObject::Create("Bubble"), drop = engine::SceneObject::Create("Drop");
-    bubble->SetActive(false);
-    drop->SetActive(false);
-    drop->AddComponent<VellSmallBubbleBehaviour>();
-    bubble->AddComponent<VellBubbleBehaviour>()->smallBubble = drop;
-    Component<UnderWaterStartup>([&](UnderWaterStartup& u) {
+    auto read = [](const char* text) {
+        return engine::ReadTree(
+            nlohmann::json::parse(text), [](auto&, auto&) { return nullptr; }, true);
+    };
+    auto bubble = read(R"({"name": "Bubble", "components": [{"type": "VellBubbleBehaviour"}]})");
+    bubble->Get<VellBubbleBehaviour>()->smallBubble =
+        read(R"({"name": "Drop", "components": [{"type": "VellSmallBubbleBehaviour"}]})");
+    auto source = Component<UnderWaterStartup>([&](UnderWaterStartup& u) {
         u.bubble = bubble;
         u.spawnBubbles = true;
-        u.waterLevel = 0;
     });
-    for (int i = 0; i < 300; ++i) world.Step();
+    for (int i = 0; i < 200; ++i) world.Step(0.1f);
     auto container = world.engine.Find("Bubble Container");
     ASSERT_TRUE(container);
-    EXPECT_GT(container->Transform().ChildCount(), 20);  // inactive copies stay where they are
+    EXPECT_FALSE(container->Children().empty());
+    source->spawnBubbles = false;
+    for (int i = 0; i < 300; ++i) world.Step(0.1f);
+    EXPECT_TRUE(container->Children().empty());
 }
 
 TEST_F(GameFeatures, ProfilesFadeIntoEachOther) {
