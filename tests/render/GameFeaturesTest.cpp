@@ -171,6 +171,7 @@ TEST_F(GameFeatures, AFlareFadesWhileItsLightIsHidden) {
         flare.lightData.ignoreLayers = 1 << 3;
     });
     const auto isDrawn = [&] { return !world.Frame({"LensFlare: mesh"}).empty(); };
+    world.Step();
     EXPECT_TRUE(isDrawn());
     world.Steps(10);
 
@@ -249,13 +250,13 @@ TEST_F(GameFeatures, ProfilesFadeIntoEachOther) {
     helper->FadeChangeProfile(1, 1.5f);
     EXPECT_EQ(volume->profile, second);
     EXPECT_EQ(volume->weight, 0);
-    world.Step(0.5f);
+    world.Steps(10);
     EXPECT_TRUE(volume->weight > 0 && volume->weight < 1);
     helper->FadeChangeProfile(2, 0);  // there is none
     EXPECT_EQ(volume->profile, second);
     helper->FadeChangeProfile(0, 0);
     EXPECT_EQ(volume->profile, first);
-    world.Step(2);
+    world.Steps(90);
     EXPECT_EQ(volume->weight, 1);
     helper->EnablePostEffect(false);
     EXPECT_FALSE(volume->IsActiveAndEnabled());

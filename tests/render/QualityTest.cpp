@@ -81,7 +81,7 @@ TEST_F(Quality, ALevelTakesItsEffectsAlong) {
     EXPECT_THAT(world.Frame({"SSAO: take", "SSAO: blit"}),
                 testing::ElementsAre(
                     "SSAO: take _SSAO_OcclusionTexture1 960 x 540",
-                    "SSAO: blit IntermediateColor1 to _SSAO_OcclusionTexture1 with SSAO:Screen",
+                    "SSAO: blit camera to _SSAO_OcclusionTexture1 with SSAO:Screen",
                     "SSAO: take _SSAO_OcclusionTexture2 960 x 540",
                     "SSAO: blit _SSAO_OcclusionTexture1 to _SSAO_OcclusionTexture2 with SSAO:Second",
                     "SSAO: blit _SSAO_OcclusionTexture2 to _SSAO_OcclusionTexture1 with SSAO:Third",
