@@ -139,6 +139,52 @@ TEST_F(GameFeatures, CharactersShareOneShadowTexture) {
     engine::DestroyImmediate(&asleep->Owner());
 }
 
+// The corner of what a projector lights is the corner of its picture.
+TEST_F(GameFeatures, ProjectorsFitTheirPictureToTheirLight) {
+    SystemInfos::SetIsAssetBundle(false);
+    auto set = [](engine::Component& beside) {
+        auto projector = beside.Owner().AddComponent<engine::Projector>();
+        projector->orthographic = true;
+        projector->aspectRatio = 2;
+        projector->nearClipPlane = 1;
+        projector->farClipPlane = 9;
+        return projector;
+    };
+    const auto corner = [](const engine::Ref<engine::Material>& material) {
+        return material->matrices["_ProjectionMatrix"].Point({20, 10, 9});
+    };
+    world.Camera("MainCamera", 0);
+    world.Thing("Hut", {0, 0, 5});
+    world.Thing("Far", {0, 0, 15});
+    auto picture = std::make_shared<Projection>();
+    auto projector = set(engine::SceneObject::Create("Projector")->Transform());
+    projector->material = engine::Material::Create(world.Screen("Picture"));
+    picture->SetProjector(projector);
+    Features::Instance().AddFeature(picture, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques,
+                                    false, nullptr, true);
+    EXPECT_THAT(world.Frame({"draw"}),
+                ElementsAre("draw: Hut with HutShader:Forward", "draw: Far with FarShader:Forward",
+                            "draw: Hut with Picture:Screen"));
+    EXPECT_LT((corner(projector->material) - engine::Vector3{1, 1, 1}).Length(), 1e-5f);
+    engine::DestroyImmediate(&projector->Owner());
+    EXPECT_EQ(world.Frame({"draw"}).size(), 2u);
+
+    // A character in the interface throws a shadow, but its ground is drawn by the interface itself.
+    engine::DestroyImmediate(engine::Camera::Main());
+    world.Camera("UICamera", 0);
+    world.Thing("Doll", {0, 0, 5}, 3000)->Owner().layer = world.engine.LayerByName("UI3D");
+    auto receiver = engine::Material::Create(world.Screen("Receiver"));
+    Component<ShadowProjector>([&](ShadowProjector& shadow) {
+        set(shadow);
+        shadow.isUIProjector = true;
+        shadow.shadowCaster = engine::Material::Create(world.Screen("Caster"));
+        shadow.shadowReceive = receiver;
+    });
+    EXPECT_THAT(world.Frame({"draw"}),
+                ElementsAre("draw: Doll with Caster:Screen", "draw: Doll with DollShader:Forward"));
+    EXPECT_LT((corner(receiver) - engine::Vector3{1, 1, 1}).Length(), 1e-5f);
+}
+
 TEST_F(GameFeatures, FogIsSentOnceAndOnForTheMainCameraAlone) {
     Allow("QelEngine.QelMatHeightFog");
     world.Camera("MainCamera", 0);
