@@ -13,7 +13,7 @@ class BaseScriptableRender : public engine::DataAsset, public IFeature {
     void OnDisable() override { Stop(); }
 
     void Startup();  // registers it, after taking it out
-    void Stop();
+    virtual void Stop();
 
     void Execute(PassEvent, PipelineContext&) override {}
     void Execute(ProcessStep, PipelineContext&) override {}

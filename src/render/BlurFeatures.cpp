@@ -76,8 +76,10 @@ void BlurNewK2::Execute(PassEvent, PipelineContext& context) {
     if (!HasOverride()) return;
     engine::RenderTextureDescriptor descriptor;
     RenderTextures::GetRenderTextureSize(overrideRtSize, descriptor.width, descriptor.height);
+    descriptor.width = std::max(descriptor.width, 1);
+    descriptor.height = std::max(descriptor.height, 1);
     descriptor.format = RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB565, false);
-    const float aspect = float(std::max(descriptor.width, 1)) / float(std::max(descriptor.height, 1));
+    const float aspect = float(descriptor.width) / float(descriptor.height);
     const auto& material = context.resources->featureMaterials.blur;
     const size_t levels = size_t(std::clamp(count, 0, int32_t(m_Pyramid.size())));
     auto ver = [&](size_t i) { return TargetId::Property(m_Pyramid[i].ver); };

@@ -109,7 +109,7 @@ const engine::FrustumPlanes& Cameras::GetFrustumPlanes(PipelineContext& context)
 
 // ---- matrices as the device uses them -----------------------------------------------------------
 
-static engine::Matrix4x4 GpuProjection(engine::Matrix4x4 projection, bool renderIntoTexture) {
+engine::Matrix4x4 CameraUtility::GpuProjection(engine::Matrix4x4 projection, bool renderIntoTexture) {
     if (!engine::Current().device.hasReversedDepth) return projection;
     for (int column = 0; column < 4; ++column) {  // -1 … 1 becomes 1 … 0
         if (renderIntoTexture) projection.m[1][column] *= -1;

@@ -65,6 +65,7 @@ public:
     static engine::FrustumPlanes GetFrustumPlanes(const engine::Camera& camera) {
         return engine::PlanesOf(camera.CullingMatrix());
     }
+    static engine::Matrix4x4 GpuProjection(engine::Matrix4x4 projection, bool renderIntoTexture);
     static engine::Matrix4x4 GetGpuVpMatrix(const engine::Camera& camera, bool renderIntoTexture);
     static engine::Matrix4x4 GetGpuInvVpMatrix(const engine::Camera& camera, bool renderIntoTexture);
 };

@@ -1,6 +1,7 @@
 #include "render/HeightFog.h"
 
 #include "engine/FieldVisitor.h"
+#include "render/RenderPipelineUtil.h"
 #include "render/RenderTextures.h"
 
 namespace QelEngine {
@@ -70,6 +71,12 @@ void SSAO::Fields(engine::FieldVisitor& v) {
     v("sampleCount", sampleCount);
     v("rtSize", rtSize);
     v("color", color);
+}
+
+// The next quality level may have no occlusion that takes the keyword back.
+void SSAO::Stop() {
+    BaseScriptableRender::Stop();
+    RenderPipelineUtil::SetKeyword("SSAO", "_SCREEN_SPACE_OCCLUSION", false);
 }
 
 void SSAO::Execute(PassEvent, PipelineContext& context) {

@@ -53,6 +53,7 @@ class SSAO final : public BaseScriptableRender {
     TYPED(SSAO, BaseScriptableRender, "QelEngine.SSAO")
 
     void Fields(engine::FieldVisitor& v) override;
+    void Stop() override;
     void Execute(PassEvent passEvent, PipelineContext& context) override;
     void Execute(ProcessStep, PipelineContext&) override {}
     AttributeFlag GetAttributeFlag(PipelineContext&) override {

@@ -20,10 +20,10 @@ void OptimizeShaderKeywordAsset::ClearInstance() {
 
 void OptimizeShaderKeywordAsset::OnEnable() {
     Instance = this;
-    for (const Keyword& keyword : keywords) {
-        key2IndexMap[keyword.key] = keyword.mask;
-        index2Keymap[keyword.mask] = keyword.key;
-    }
+    for (const auto& [mask, key] : keywords)
+        if (!key2IndexMap.emplace(key, mask).second || !index2Keymap.emplace(mask, key).second)
+            return engine::LogError(
+                base::Format("[OptimizeShaderKeywordAsset] {0} = {1} stands there twice", key, mask));
 }
 void OptimizeShaderKeywordAsset::OnDisable() {
     if (Instance.Get() == this) Instance = nullptr;

@@ -12,9 +12,6 @@ void PostEffectHelperK2::SetUp() {
     volume = Get<engine::Volume>();
     if (volume) default_Profile = volume->profile;
 }
-void PostEffectHelperK2::OnDestroy() {
-    if (fade) fade->Kill();
-}
 
 void PostEffectHelperK2::OpenBloom(bool active) {
     SetUp();
@@ -31,8 +28,8 @@ void PostEffectHelperK2::FadeChangeProfile(int32_t index, float duration) {
     SetUp();
     if (!volume || index > int32_t(volumeProfiles.size())) return;
     volume->profile = index <= 0 ? default_Profile : volumeProfiles[size_t(index - 1)];
+    if (!(duration > 0)) return;  // a fade under way still reaches its end
     if (fade) fade->Kill();
-    if (!(duration > 0)) return;
     volume->weight = 0;
     fade = engine::Current().tweens.To(0, 1, duration, [target = volume](float weight) {
         if (target) target->weight = weight;

@@ -10,7 +10,6 @@ class PostEffectHelperK2 final : public engine::Component {
 
     void Fields(engine::FieldVisitor& v) override;
     void Start() override { SetUp(); }
-    void OnDestroy() override;
 
     void StartDistortion(float /*startStrength*/, float /*endStrength*/, float /*time*/) {}
     void OpenDepthOfField(bool /*active*/, float /*start*/, float /*end*/, float /*radius*/) { SetUp(); }

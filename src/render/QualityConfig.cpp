@@ -61,12 +61,7 @@ void QualityLevel::Active() const {
 
 namespace {
 
-struct Listener {
-    int32_t node;
-    Callback callback;
-};
-std::vector<Listener> onQualityChanged;
-int32_t lastNode = 0;
+std::vector<QualityConfig::Node> onQualityChanged;
 
 }  // namespace
 
@@ -91,17 +86,15 @@ void QualityConfig::OnQualityLevelChanged() const {
 void QualityConfig::SetQualityLevel(int32_t value) {
     if (std::exchange(qualityLevel, value) == value) return;
     if (Instance) Instance->OnQualityLevelChanged();
-    for (const Listener& listener : std::vector(onQualityChanged))
-        if (listener.callback) engine::Guarded([&] { listener.callback(); });
+    for (const Node& node : std::vector(onQualityChanged)) engine::Guarded([&] { node->callback(); });
 }
 
-int32_t QualityConfig::ListenQualityChanged(const Callback& callback) {
-    onQualityChanged.push_back({++lastNode, callback});
-    return lastNode;
+// Listeners outlive a restart, but not the scripts that they belong to.
+QualityConfig::Node QualityConfig::ListenQualityChanged(const Callback& callback) {
+    std::erase_if(onQualityChanged, [](const Node& node) { return !(node->callback + Callback()); });
+    return onQualityChanged.emplace_back(std::make_shared<QualityListener>(callback));
 }
-void QualityConfig::UnlistenQualtiy(int32_t node) {
-    std::erase_if(onQualityChanged, [&](const Listener& listener) { return listener.node == node; });
-}
+void QualityConfig::UnlistenQualtiy(const Node& node) { std::erase(onQualityChanged, node); }
 
 void QualityConfig::OnGameStop() {
     qualityLevel = 2;
@@ -180,7 +173,9 @@ void QualityConfig::UpdateUIShadow() {
 
 void QualityControlActive::ControlItem::Fields(engine::FieldVisitor& v) {
     v("Target", Target);
-    v("EnabledLevels", EnabledLevels);
+    EnabledLevels.resize(v.BeginList("EnabledLevels", EnabledLevels.size()));
+    for (bool& enabled : EnabledLevels) v("", enabled);
+    v.End();
 }
 void QualityControlActive::Fields(engine::FieldVisitor& v) {
     Component::Fields(v);

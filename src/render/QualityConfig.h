@@ -1,6 +1,7 @@
 // The graphics quality levels, chosen by the scripts; each has a pipeline asset a kind of platform.
 #pragma once
 
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -28,6 +29,13 @@ private:
     const PipelineAsset& OfPlatform() const;
 };
 
+// Who wants to know of a change; what the answer to listening is good for is to end it.
+struct QualityListener : base::Typed {
+    TYPED(QualityListener, base::Typed, "Kestrel.QualityListener")
+    explicit QualityListener(Callback c) : callback(std::move(c)) {}
+    const Callback callback;
+};
+
 class QualityConfig final : public engine::DataAsset {
     TYPED(QualityConfig, engine::DataAsset, "Kestrel.QualityConfig")
 
@@ -36,9 +44,9 @@ class QualityConfig final : public engine::DataAsset {
 
     static int32_t GetQualityLevel() { return qualityLevel; }
     static void SetQualityLevel(int32_t value);
-    // The answer takes the listener out again.
-    static int32_t ListenQualityChanged(const Callback& callback);
-    static void UnlistenQualtiy(int32_t node);
+    using Node = std::shared_ptr<QualityListener>;
+    static Node ListenQualityChanged(const Callback& callback);
+    static void UnlistenQualtiy(const Node& node);
     static void OnGameStop();
 
     int32_t GetLevelCount() const { return int32_t(levels.size()); }
@@ -82,7 +90,7 @@ class QualityControlActive final : public engine::Component {
 
     struct ControlItem {
         engine::Ref<engine::Object> Target;
-        std::vector<int32_t> EnabledLevels;
+        std::deque<bool> EnabledLevels;
         void Fields(engine::FieldVisitor& v);
     };
 

@@ -6,6 +6,7 @@
 #include "core/SystemInfos.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "render/Cameras.h"
 #include "render/RenderPipelineUtil.h"
 #include "render/RenderTextures.h"
 #include "render/ShaderNames.h"
@@ -111,7 +112,8 @@ void VellShadowProject::DrawCasters(PipelineContext& context, const engine::Cull
 void VellShadowProject::RenderInCullingResults(PipelineContext& context,
                                                const engine::CullingHandle& results) {
     if (!projector->material) return;
-    projector->material->matrices["_ProjectionMatrix"] = LensMatrix() * ViewMatrix();
+    projector->material->matrices["_ProjectionMatrix"] =
+        CameraUtility::GpuProjection(LensMatrix(), true) * ViewMatrix();
     if (!isDraw) return;
     DrawReceivers(context, results,
                   RenderPipelineUtil::CreateFilteringSettings(context, Receivers(), -1,
@@ -135,8 +137,9 @@ void ShadowProjector::Fields(engine::FieldVisitor& v) {
 
 void ShadowProjector::Awake() {
     if (!SystemInfos::s_isAssetBundle) return;
-    shadowCaster = MaterialDatas::GetSharedMaterial(shadowCasterMaterialId);
-    shadowReceive = MaterialDatas::GetSharedMaterial(shadowReceiveMatrialId);
+    takenIds = {shadowCasterMaterialId, shadowReceiveMatrialId};
+    shadowCaster = MaterialDatas::GetSharedMaterial(takenIds[0]);
+    shadowReceive = MaterialDatas::GetSharedMaterial(takenIds[1]);
 }
 
 void ShadowProjector::OnEnable() {
@@ -157,9 +160,8 @@ void ShadowProjector::OnEnable() {
 void ShadowProjector::OnDisable() { Features::Instance().RemoveFeature(projection); }
 void ShadowProjector::OnDestroy() {
     projection = nullptr;
-    if (!SystemInfos::s_isAssetBundle) return;
-    MaterialDatas::ReleaseSharedMaterial(shadowCasterMaterialId);
-    MaterialDatas::ReleaseSharedMaterial(shadowReceiveMatrialId);
+    if (SystemInfos::s_isAssetBundle)
+        for (int32_t id : takenIds) MaterialDatas::ReleaseSharedMaterial(id);
 }
 
 void ShadowProjector::SetProjectorSize(float size) {

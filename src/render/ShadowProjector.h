@@ -71,6 +71,7 @@ class ShadowProjector final : public engine::Component {
     bool isReplaceShadow = true;
 
 private:
+    std::array<int32_t, 2> takenIds{};  // scripts may write the fields in the meantime
     engine::Vector3 lightForward;
     std::shared_ptr<VellShadowProject> projection;
 };

@@ -144,8 +144,8 @@ void VellBubbleBehaviour::Fields(engine::FieldVisitor& v) {
 }
 void VellBubbleBehaviour::Update() {
     constexpr int32_t maxSmallBubbleCount = 1;
-    if (smallBubble && smallBubbleCount <= maxSmallBubbleCount) SpawnSmallBubble();
     Rise(*this, averageUpdrift, waterLevel);
+    if (smallBubble && smallBubbleCount <= maxSmallBubbleCount) SpawnSmallBubble();
 }
 void VellBubbleBehaviour::SpawnSmallBubble() {
     smallBubble->Transform().SetLocalScale(Transform().LocalScale() * Random(0.05f, 0.2f));
