@@ -302,7 +302,9 @@ void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Copy& o) {
 void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Draw& o) {
     if (!o.mesh || !o.material) return Fault(buffer.name, "a mesh is drawn without itself or its material");
     if (!CheckDraw(buffer.name, o.material.Get(), o.pass)) return;
-    if (bound.color.kind != TargetId::Camera && GlobalTexture(MainTexture()) &&
+    // Full-screen steps read what was last copied; instances are things of the scene, with textures of their
+    // own.
+    if (!o.instanced && bound.color.kind != TargetId::Camera && GlobalTexture(MainTexture()) &&
         GlobalTexture(MainTexture()) == Resolve(bound.color))
         Fault(buffer.name, Format("{0} is read while it is drawn into", NameOf(bound.color)));
     ++draws;

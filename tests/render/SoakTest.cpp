@@ -13,6 +13,7 @@
 #include "render/Cameras.h"
 #include "render/Effects.h"
 #include "render/GPUInstances.h"
+#include "render/GameFeatures.h"
 #include "render/HeightFog.h"
 #include "render/LensFlare.h"
 #include "render/MirrorReflection.h"
@@ -95,6 +96,12 @@ private:
         Switch<QELSceneReflectionSetting>(*asset, QELScenePlanarReflections::Info.fullName);
         Switch<QelMatHeightFogSetting>(*asset, QelMatHeightFog::Info.fullName);
         Switch<WaterToolSetting>(*asset, WaterToolFeature::Info.fullName);
+        for (std::string_view feature : {SSAO::Info.fullName, UnderWater::Info.fullName,
+                                         Projection::Info.fullName, ProjectorEx::Info.fullName})
+            Switch<QelFeaturesComponent>(*asset, feature);
+        auto named = engine::CreateAsset<VellFeaturesSettings>("named");
+        named->lensFare.enable = true;
+        asset->featuresSetting = named;
         auto occlusion = engine::CreateAsset<SSAO>("occlusion");
         occlusion->useSSAO = true;
         asset->renderFeatures.push_back(occlusion);
@@ -183,6 +190,7 @@ private:
         if (OneIn(4))
             camera->targetTexture = engine::RenderTexture::Create({.width = 64, .height = 32}, "screen");
         camera->isPreview = OneIn(10);
+        if (OneIn(2)) AddVolume(camera->Owner());
         objects.push_back(&camera->Owner());
         if (objects.size() > 40) Remove(0);
     }
@@ -247,7 +255,7 @@ private:
         object.SetActive(true);
     }
     void Equip(SceneObject& object, const Ref<engine::Renderer>& renderer) {
-        switch (Below(14)) {
+        switch (Below(15)) {
             case 0:
             case 1: {
                 object.AddComponent<engine::ParticleSystem>();
@@ -304,19 +312,29 @@ private:
             case 11:
                 object.AddComponent<Sky>()->SkyboxShader = test::RenderWorld::Screen("Sky");
                 break;
-            case 12:
+            case 12: {
+                QELScene::InstancingDrawItem batch{.mesh = renderer->DrawnMesh(), .material = material};
+                batch.matrices.resize(size_t(Below(2000)));
+                object.AddComponent<QELScene>()->SetInstances({batch});
+                break;
+            }
+            case 13:
                 object.AddComponent<UnderWaterStartup>()->material = material;
                 break;
             default: {
-                auto volume = object.AddComponent<engine::Volume>();
-                volume->profile = engine::CreateAsset<engine::VolumeProfile>("volume");
-                auto bloom = engine::CreateAsset<Bloom>("bloom");
-                bloom->intensity.value = 1;
-                bloom->intensity.overrideState = true;
-                volume->profile->components.push_back(bloom);
+                AddVolume(object);
                 object.AddComponent<PostEffectHelperK2>();
             }
         }
+    }
+
+    static void AddVolume(SceneObject& object) {
+        auto volume = object.AddComponent<engine::Volume>();
+        volume->profile = engine::CreateAsset<engine::VolumeProfile>("volume");
+        auto bloom = engine::CreateAsset<Bloom>("bloom");
+        bloom->intensity.value = 1;
+        bloom->intensity.overrideState = true;
+        volume->profile->components.push_back(bloom);
     }
 
     void ChangeObject() {
