@@ -303,7 +303,9 @@ void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Copy& o) {
 void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Draw& o) {
     if (!o.mesh || !o.material) return Fault(buffer.name, "a mesh is drawn without itself or its material");
     if (!CheckDraw(buffer.name, o.material.Get(), o.pass)) return;
-    const Ref<Texture> read = o.material->GetTexture(MainTexture()) ? nullptr : GlobalTexture(MainTexture());
+    // Full-screen steps read what was last copied; materials with a picture of their own and instances don't.
+    const bool readsCopied = !o.instanced && !o.material->GetTexture(MainTexture());
+    const Ref<Texture> read = readsCopied ? GlobalTexture(MainTexture()) : nullptr;
     if (bound.color.kind != TargetId::Camera && read && read == Resolve(bound.color))
         Fault(buffer.name, Format("{0} is read while it is drawn into", NameOf(bound.color)));
     ++draws;

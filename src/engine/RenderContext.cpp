@@ -34,13 +34,66 @@ void RenderContext::Execute(const CommandBuffer& commands) { Current().graphics-
 
 // ---- culling ------------------------------------------------------------------------------------
 
+namespace {
+
+// Tests a box against all planes at once, as Intersects does one by one: without a jump to be guessed wrong.
+class PlaneTest {
+public:
+    explicit PlaneTest(const FrustumPlanes& planes) {
+        for (size_t i = 0; i < 8; ++i) {
+            const Vector4& plane = planes[std::min<size_t>(i, 5)];
+            Part& part = parts[i / 4];
+            const size_t lane = i % 4;
+            part.x[lane] = plane.x;
+            part.y[lane] = plane.y;
+            part.z[lane] = plane.z;
+            part.w[lane] = plane.w;
+            part.reachX[lane] = std::fabs(plane.x);
+            part.reachY[lane] = std::fabs(plane.y);
+            part.reachZ[lane] = std::fabs(plane.z);
+        }
+    }
+    bool IsInside(const Bounds& box) const {
+        const Flags outside = parts[0].Outside(box) | parts[1].Outside(box);
+        const auto halves = std::bit_cast<std::array<uint64_t, 2>>(outside);
+        return (halves[0] | halves[1]) == 0;
+    }
+
+private:
+    using Four = float __attribute__((vector_size(16)));
+    using Flags = int32_t __attribute__((vector_size(16)));  // all bits set where it holds
+    struct Part {
+        Four x, y, z, w, reachX, reachY, reachZ;
+        Flags Outside(const Bounds& box) const {
+            const Four reach = reachX * box.extents.x + reachY * box.extents.y + reachZ * box.extents.z;
+            return x * box.center.x + y * box.center.y + z * box.center.z + w + reach < 0;
+        }
+    };
+    std::array<Part, 2> parts;
+};
+
+}  // namespace
+
+// Written for every box, and kept where the next one doesn't take its place.
+static void CollectBetween(const FrustumPlanes& planes, std::span<const Bounds> boxes,
+                           std::vector<uint32_t>& found) {
+    const PlaneTest test(planes);
+    found.resize(boxes.size() + 1);
+    size_t count = 0;
+    for (size_t i = 0; i < boxes.size(); ++i) {
+        found[count] = uint32_t(i);
+        count += test.IsInside(boxes[i]);
+    }
+    found.resize(count);
+}
+
 void RenderContext::CollectItems(CullingResults& results) {
     const CullingParameters& look = results.parameters;
     Visuals& visuals = Current().visuals;
     const std::span<const Bounds> boxes = visuals.Boxes();
     const std::span<Renderer* const> renderers = visuals.Renderers();
-    for (size_t i = 0; i < boxes.size(); ++i) {
-        if (!Intersects(look.planes, boxes[i])) continue;
+    CollectBetween(look.planes, boxes, results.seen);
+    for (const uint32_t i : results.seen) {
         Renderer& renderer = *renderers[i];
         const int32_t layer = renderer.Owner().layer & 31;
         if (renderer.forceRenderingOff || !(uint32_t(look.cullingMask) >> layer & 1)) continue;
@@ -75,6 +128,8 @@ CullingHandle RenderContext::Cull(const CullingParameters& parameters) {
     if (free == known.end()) free = known.insert(known.end(), std::make_shared<CullingResults>());
     CullingResults& results = **free;
     results.items.clear();
+    results.casters.clear();
+    results.hasCasters = false;
     results.visibleLights.clear();
     results.lightIndexMap.clear();
     results.parameters = parameters;
@@ -163,10 +218,19 @@ void RenderContext::DrawSkybox(const Camera& camera) {
 
 // ---- shadows ------------------------------------------------------------------------------------
 
-static bool Casts(const Renderer& renderer, const CullingParameters& look, const Bounds& box) {
-    return renderer.castShadows && !renderer.forceRenderingOff &&
-           (uint32_t(look.cullingMask) >> (renderer.Owner().layer & 31) & 1) &&
-           (box.center - look.origin).Length() - box.extents.Length() <= look.shadowDistance;
+const std::vector<CullingResults::Caster>& RenderContext::CastersOf(CullingResults& results) {
+    if (std::exchange(results.hasCasters, true)) return results.casters;
+    const CullingParameters& look = results.parameters;
+    const Visuals& visuals = Current().visuals;
+    for (size_t i = 0; i < visuals.Boxes().size(); ++i) {
+        const Bounds& box = visuals.Boxes()[i];
+        if ((box.center - look.origin).Length() > look.shadowDistance + box.extents.Length()) continue;
+        Renderer& renderer = *visuals.Renderers()[i];
+        if (renderer.castShadows && !renderer.forceRenderingOff &&
+            (uint32_t(look.cullingMask) >> (renderer.Owner().layer & 31) & 1))
+            results.casters.push_back({&renderer, box});
+    }
+    return results.casters;
 }
 
 std::optional<Bounds> RenderContext::ShadowCasterBounds(const CullingHandle& results,
@@ -174,16 +238,10 @@ std::optional<Bounds> RenderContext::ShadowCasterBounds(const CullingHandle& res
     if (IsStale(results) || lightIndex < 0 || size_t(lightIndex) >= results->visibleLights.size())
         return std::nullopt;
     if (!(results->parameters.options & CullShadowCasters)) return std::nullopt;
-    const Visuals& visuals = Current().visuals;
-    std::optional<Bounds> around;
-    for (size_t i = 0; i < visuals.Boxes().size(); ++i) {
-        const Bounds& box = visuals.Boxes()[i];
-        if (!Casts(*visuals.Renderers()[i], results->parameters, box)) continue;
-        if (around)
-            around->Add(box);
-        else
-            around = box;
-    }
+    const auto& casters = CastersOf(*results);
+    if (casters.empty()) return std::nullopt;
+    Bounds around = casters.front().box;
+    for (const auto& caster : casters) around.Add(caster.box);
     return around;
 }
 
@@ -233,14 +291,10 @@ void RenderContext::DrawShadows(const ShadowSettings& settings) {
     const int32_t layers = light && settings.testRenderingLayers ? light->renderingLayerMask : -1;
     const Vector3 center{settings.sphere.x, settings.sphere.y, settings.sphere.z};
     Graphics& graphics = *Current().graphics;
-    const Visuals& visuals = Current().visuals;
-    for (size_t i = 0; i < visuals.Boxes().size(); ++i) {
-        Renderer& renderer = *visuals.Renderers()[i];
-        const Bounds& box = visuals.Boxes()[i];
-        if (!(renderer.renderingLayerMask & layers) || !Casts(renderer, settings.results->parameters, box))
-            continue;
+    for (const auto& [renderer, box] : CastersOf(*settings.results)) {
         if ((box.center - center).Length() > settings.sphere.w + box.extents.Length()) continue;
-        for (const Ref<Material>& material : renderer.sharedMaterials) {
+        if (renderer->life != Life::Alive || !(renderer->renderingLayerMask & layers)) continue;
+        for (const Ref<Material>& material : renderer->sharedMaterials) {
             if (!material || !material->shader) continue;
             const auto& passes = material->shader->passes;
             auto caster =
@@ -248,7 +302,7 @@ void RenderContext::DrawShadows(const ShadowSettings& settings) {
             if (caster == passes.end()) continue;
             if (!graphics.CheckDraw("DrawShadows", material.Get(), int32_t(caster - passes.begin()))) return;
             ++graphics.draws;
-            graphics.Trace("shadow", [&] { return renderer.Name() + " with " + material->Name(); });
+            graphics.Trace("shadow", [&, r = renderer] { return r->Name() + " with " + material->Name(); });
         }
     }
 }

@@ -56,7 +56,14 @@ private:
         uint32_t layers;  // rendering layers
         int32_t layer;
     };
+    struct Caster {
+        Renderer* renderer;
+        Bounds box;
+    };
+    std::vector<uint32_t> seen;  // boxes, by their numbers
     std::vector<Item> items;
+    std::vector<Caster> casters;  // near enough for their shadows to be seen
+    bool hasCasters = false;      // collected when somebody first asks
     int64_t frame = -1;
 };
 using CullingHandle = std::shared_ptr<CullingResults>;
@@ -144,6 +151,7 @@ private:
     bool IsStale(const CullingHandle& results) const;
     static void CollectItems(CullingResults& results);
     static void CollectLights(CullingResults& results);
+    static const std::vector<CullingResults::Caster>& CastersOf(CullingResults& results);
 
     struct Key {
         uint64_t order;
