@@ -64,9 +64,16 @@ static engine::Ref<engine::RenderTexture> Take(const engine::RenderTextureDescri
     return texture;
 }
 
+// Without a pre-pass, only devices and settings that copy by compute have one.
+static bool HasDepthMap(const PipelineContext& context) {
+    const TargetId map = DepthMap::GetDepthmapIdentifier(context);
+    return map.kind == TargetId::Named ? bool(engine::Current().graphics->GlobalTexture(map.nameId))
+                                       : bool(map.texture);
+}
+
 void HizGenerator::TryGenHizMipmap(PipelineContext& context) {
     if (!context.isMainCamera) return;
-    if (!IsNeedGenerateHiz(context)) return ReleaseHizMipmap();
+    if (!IsNeedGenerateHiz(context) || !HasDepthMap(context)) return ReleaseHizMipmap();
     bool isUseGpuDriven = false;
     const auto descriptor = GetRenderTextureDescriptor(
         context, GetResoultion(context.cullingSetting->hiz.hizResolution), isUseGpuDriven);

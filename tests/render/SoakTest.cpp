@@ -88,7 +88,10 @@ private:
         materials.lensFlare = engine::Material::Create(test::RenderWorld::Screen("Flare"));
         materials.ssao = engine::Material::Create(test::RenderWorld::Screen("Occlusion"));
         asset->shadow.screenShadowShader = test::RenderWorld::Screen("ScreenShadow");
-        asset->cullingSetting->hiz.genHizMipmap = test::RenderWorld::Screen("Pyramid");
+        auto& pyramid = asset->cullingSetting->hiz;
+        pyramid.genHizMipmap = test::RenderWorld::Screen("Pyramid");
+        pyramid.genHizMipmapCS = engine::CreateAsset<engine::ComputeShader>("PyramidCS");
+        pyramid.genHizMipmapCS->kernels = {"GenHizMipmap0", "GenHizMipmap"};
         asset->modulesSetting->effect.cullings = {{.assetMask = -1}};
         asset->modulesSetting->effect.qualityLods = {
             {.assetMask = -1, .distance = 20, .QualityLevel = QELQualityLevel::Low}};
@@ -134,6 +137,7 @@ private:
         asset.postProcessing.bloomPrefilterSize = AnySize();
         asset.postProcessing.bloomPyramidSize = 1 + Below(8);
         asset.cullingSetting->hiz.useHiz = OneIn(3);
+        asset.cullingSetting->hiz.isGPUDriven = OneIn(2);
         asset.optimizeSetting->useRenderBuffAction = OneIn(2);
         asset.optimizeSetting->preZSetting.usePreZ = OneIn(3);
         auto& effect = asset.modulesSetting->effect;
@@ -299,6 +303,8 @@ private:
                 auto flare = object.AddComponent<LensFareCom>();
                 flare->lightData.asset = engine::CreateAsset<LensFlareAsset>("flare");
                 flare->lightData.asset->spriteBlocks.resize(2);
+                flare->lightData.asset->flareSprite =
+                    engine::RenderTexture::Create({.width = 8, .height = 8}, "flares");
                 flare->lightData.directional = OneIn(2);
                 break;
             }
