@@ -5,13 +5,11 @@
 #include <iostream>
 #include <random>
 
-#include "core/QELTime.h"
 #include "engine/Projector.h"
 #include "engine/Volume.h"
 #include "render/BackgroundDome.h"
 #include "render/BlurFeatures.h"
 #include "render/Cameras.h"
-#include "render/Effects.h"
 #include "render/GPUInstances.h"
 #include "render/GameFeatures.h"
 #include "render/HeightFog.h"
@@ -26,7 +24,6 @@
 #include "render/ShadowProjector.h"
 #include "render/Sky.h"
 #include "render/UnderWater.h"
-#include "render/WebGLBoundsCullings.h"
 
 using namespace QelEngine;
 using engine::Ref;
@@ -204,7 +201,6 @@ private:
         light->baking = engine::LightBaking(Below(4));
         objects.push_back(&light->Owner());
         if (OneIn(2)) world.graphics.environment.sun = light;
-        hero = light;
     }
     void AddThing() {
         auto thing = world.Thing("Thing", Somewhere(), AnyOf({1000, 2000, 2450, 3000}),
@@ -413,7 +409,6 @@ private:
     int frame = 0;
     std::vector<Ref<TarnRenderPipelineAsset>> assets;  // a quality level each
     Ref<engine::Material> material;
-    Ref<engine::Light> hero;
     std::vector<Ref<SceneObject>> objects;
     std::vector<std::shared_ptr<PictureFeature>> features;
 };
