@@ -5,13 +5,11 @@
 #include <iostream>
 #include <random>
 
-#include "core/QELTime.h"
 #include "engine/Projector.h"
 #include "engine/Volume.h"
 #include "render/BackgroundDome.h"
 #include "render/BlurFeatures.h"
 #include "render/Cameras.h"
-#include "render/Effects.h"
 #include "render/GPUInstances.h"
 #include "render/GameFeatures.h"
 #include "render/HeightFog.h"
@@ -26,7 +24,6 @@
 #include "render/ShadowProjector.h"
 #include "render/Sky.h"
 #include "render/UnderWater.h"
-#include "render/WebGLBoundsCullings.h"
 
 using namespace QelEngine;
 using engine::Ref;
@@ -88,7 +85,10 @@ private:
         materials.lensFlare = engine::Material::Create(test::RenderWorld::Screen("Flare"));
         materials.ssao = engine::Material::Create(test::RenderWorld::Screen("Occlusion"));
         asset->shadow.screenShadowShader = test::RenderWorld::Screen("ScreenShadow");
-        asset->cullingSetting->hiz.genHizMipmap = test::RenderWorld::Screen("Pyramid");
+        auto& pyramid = asset->cullingSetting->hiz;
+        pyramid.genHizMipmap = test::RenderWorld::Screen("Pyramid");
+        pyramid.genHizMipmapCS = engine::CreateAsset<engine::ComputeShader>("PyramidCS");
+        pyramid.genHizMipmapCS->kernels = {"GenHizMipmap0", "GenHizMipmap"};
         asset->modulesSetting->effect.cullings = {{.assetMask = -1}};
         asset->modulesSetting->effect.qualityLods = {
             {.assetMask = -1, .distance = 20, .QualityLevel = QELQualityLevel::Low}};
@@ -134,6 +134,7 @@ private:
         asset.postProcessing.bloomPrefilterSize = AnySize();
         asset.postProcessing.bloomPyramidSize = 1 + Below(8);
         asset.cullingSetting->hiz.useHiz = OneIn(3);
+        asset.cullingSetting->hiz.isGPUDriven = OneIn(2);
         asset.optimizeSetting->useRenderBuffAction = OneIn(2);
         asset.optimizeSetting->preZSetting.usePreZ = OneIn(3);
         auto& effect = asset.modulesSetting->effect;
@@ -200,7 +201,6 @@ private:
         light->baking = engine::LightBaking(Below(4));
         objects.push_back(&light->Owner());
         if (OneIn(2)) world.graphics.environment.sun = light;
-        hero = light;
     }
     void AddThing() {
         auto thing = world.Thing("Thing", Somewhere(), AnyOf({1000, 2000, 2450, 3000}),
@@ -299,6 +299,8 @@ private:
                 auto flare = object.AddComponent<LensFareCom>();
                 flare->lightData.asset = engine::CreateAsset<LensFlareAsset>("flare");
                 flare->lightData.asset->spriteBlocks.resize(2);
+                flare->lightData.asset->flareSprite =
+                    engine::RenderTexture::Create({.width = 8, .height = 8}, "flares");
                 flare->lightData.directional = OneIn(2);
                 break;
             }
@@ -407,7 +409,6 @@ private:
     int frame = 0;
     std::vector<Ref<TarnRenderPipelineAsset>> assets;  // a quality level each
     Ref<engine::Material> material;
-    Ref<engine::Light> hero;
     std::vector<Ref<SceneObject>> objects;
     std::vector<std::shared_ptr<PictureFeature>> features;
 };
