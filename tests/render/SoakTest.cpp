@@ -10,6 +10,7 @@
 #include "render/BackgroundDome.h"
 #include "render/BlurFeatures.h"
 #include "render/Cameras.h"
+#include "render/Effects.h"
 #include "render/GPUInstances.h"
 #include "render/GameFeatures.h"
 #include "render/HeightFog.h"
