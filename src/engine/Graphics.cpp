@@ -272,6 +272,8 @@ bool Graphics::CheckDraw(std::string_view from, const Material* material, int32_
     }
     if (bound.color.kind == TargetId::Camera) return true;
     const Ref<Texture> target = Resolve(bound.color);
+    if (auto picture = Cast<RenderTexture>(target); picture && picture->isGivenBack)
+        Fault(from, Format("{0} is drawn into after its return", picture->Name()));
     for (const auto& [name, texture] : material->textures)
         if (texture && texture == target)
             Fault(from, Format("{0} reads {1}, which is drawn into", material->Name(), texture->Name()));

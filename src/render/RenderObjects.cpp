@@ -71,7 +71,7 @@ void ScriptableRenderFeature::RenderForProcessIRT(PipelineContext& context) {
         engine::Commands commands(cmdName);
         commands->Blit(source, next, material, passIndex);
     }
-    target.RevertRenderTarget(context);
+    if (target.Depth() > 0) target.RevertRenderTarget(context);
 }
 
 // ---- renderers with materials and a target of their own -----------------------------------------

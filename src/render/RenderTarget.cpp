@@ -148,10 +148,14 @@ RenderTarget::Texture RenderTarget::NextIntermediateColorRT(PipelineContext& con
     const bool isPicture =
         activeState.colorRT == TargetId::CameraTarget() ||
         (intermediateRTIndex != -1 && activeState.colorRT == TargetId(GetIntermediateColorRT()));
-    if (isPicture && !stateStack.empty()) stateStack.pop_back();
+    const bool isBetweenCameras = stateStack.empty();  // the next one pushes its own
+    if (isPicture && !isBetweenCameras) stateStack.pop_back();
     TryCreateNextIntermediateColorRT(context, curRtWidth, curRtHeight, true);
     isPictureWaiting = true;
-    PushColorRt(context, GetIntermediateColorRT(), colorAction);
+    if (isBetweenCameras)
+        Bind(context, GetIntermediateColorRT(), colorAction);
+    else
+        PushColorRt(context, GetIntermediateColorRT(), colorAction);
     return GetIntermediateColorRT();
 }
 
@@ -172,6 +176,8 @@ void RenderTarget::Execute(ProcessStep processStep, PipelineContext&) {
     if (processStep == ProcessStep::CameraRenderBegin || processStep == ProcessStep::CamerRender ||
         processStep == ProcessStep::CamerRenderEnd)
         return;
+    if (processStep == ProcessStep::MonitorRenderEnd && !stateStack.empty())
+        engine::LogError("[RenderTarget] a target was pushed and never popped");
     ReleaseIntermediates();
     intermediateRTIndex = -1;
     stateStack.clear();

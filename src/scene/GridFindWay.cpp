@@ -30,12 +30,12 @@ constexpr std::array<GridPoint, 8> directions{
 constexpr std::array<GridPoint, 8> ring{
     {{1, 0}, {1, 1}, {0, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}, {-1, 1}}};
 
-int64_t SquaredDistance(GridPoint a, GridPoint b) {
-    const int64_t dx = int64_t(a.X) - b.X, dy = int64_t(a.Y) - b.Y;
+double SquaredDistance(GridPoint a, GridPoint b) {
+    const double dx = double(a.X) - b.X, dy = double(a.Y) - b.Y;
     return dx * dx + dy * dy;
 }
 
-// What the stream holds, up to one byte more than the size; less when it is damaged.
+// What the stream holds; nothing when it is damaged or more than one byte longer than the size.
 std::vector<uint8_t> DecodeLzma(const std::string& stream, size_t size) {
     constexpr size_t propertiesSize = 5;
     if (stream.size() < propertiesSize) throw std::runtime_error("input .lzma is too short");
@@ -52,7 +52,7 @@ std::vector<uint8_t> DecodeLzma(const std::string& stream, size_t size) {
     const lzma_ret result = lzma_raw_buffer_decode(filters, nullptr, bytes.data(), &read, bytes.size(),
                                                    output.data(), &written, output.size());
     std::free(options);
-    output.resize(result == LZMA_OK || written > size ? written : 0);
+    output.resize(result == LZMA_OK ? written : 0);
     return output;
 }
 
@@ -219,14 +219,11 @@ void GridFindWay::SetBlock(int32_t x, int32_t y, int32_t cell_type) {
         dynamicBlocks.assign(size, 0);
         hasDynamicBlocks = true;
     }
-    const int64_t index = x + int64_t(y) * width;
-    if (index >= 0 && index < int64_t(size)) dynamicBlocks[size_t(index)] = cell_type == 2 ? 2 : 1;
+    if (IsInside(x, y)) dynamicBlocks[size_t(x + y * width)] = cell_type == 2 ? 2 : 1;
 }
 
 void GridFindWay::RevertBlock(int32_t x, int32_t y) {
-    const int64_t index = x + int64_t(y) * width;
-    if (hasDynamicBlocks && index >= 0 && index < int64_t(dynamicBlocks.size()))
-        dynamicBlocks[size_t(index)] = 0;
+    if (hasDynamicBlocks && IsInside(x, y)) dynamicBlocks[size_t(x + y * width)] = 0;
 }
 
 // ---- straight lines -----------------------------------------------------------------------------
@@ -272,7 +269,7 @@ void GridFindWay::GetLineEndXY2(int32_t x, int32_t y, int32_t lineEndX, int32_t 
 void GridFindWay::GetTargetXY(int32_t x, int32_t y, int32_t lineEndX, int32_t lineEndY, int32_t range,
                               int32_t& targetX, int32_t& targetY, int32_t& targetRange) const {
     const GridPoint start{x, y}, end{lineEndX, lineEndY};
-    const bool isThere = SquaredDistance(start, end) <= int64_t(range) * range;
+    const bool isThere = SquaredDistance(start, end) <= double(range) * range;
     GridPoint target = isThere ? start : end;
     targetRange = isThere ? 0 : range;
     const Line line(end.X, end.Y, x, y);
@@ -300,7 +297,7 @@ void GridFindWay::FindNearestValidPoint(int32_t x, int32_t y, int32_t range, int
     out_x = x;
     out_y = y;
     if (!IsBlock(x, y, false, false)) return;
-    for (int32_t i = 1; i <= range; ++i)
+    for (int32_t i = 1; i <= std::min(range, maxSide); ++i)
         for (const GridPoint& offset : ring)
             if (IsValidPos(out_x, out_y, offset.X, offset.Y, i)) return;
 }
@@ -396,7 +393,7 @@ int32_t GridFindWay::PathEnd(int32_t range) const {
         const GridCell* cell = CellAt(index);
         if (!cell || cell->Parent < 0) break;
         index = cell->Parent;
-        if (SquaredDistance(PointAt(index), end) > int64_t(range) * range) break;
+        if (SquaredDistance(PointAt(index), end) > double(range) * range) break;
         pathEnd = index;
     }
     return pathEnd;

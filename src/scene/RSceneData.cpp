@@ -187,7 +187,7 @@ bool RSceneData::ReadDataInBuffer(base::ByteReader container) {
     SceneReader reader(*this);
     for (size_t id = 0; id < sections.size(); ++id)
         if (!reader.Section(id, offsets[id], sections[id])) return false;
-    return true;
+    return !sections.empty();
 }
 
 engine::Vector3 RSceneData::Float3(int32_t id) const { return At(float3Pool, id); }

@@ -40,6 +40,7 @@ bool ReadSceneInfos(base::ByteReader section, int64_t offset) {
     sceneDic.clear();
     const int16_t count = section.I16();
     const uint16_t stride = section.U16();
+    if (count < 0) section.Fail();
     for (int32_t i = 0; i < count && section.Ok(); ++i) {
         base::ByteReader record = section.Part(4 + int64_t(i) * stride, usedLength);
         SceneItem item;
@@ -86,6 +87,7 @@ bool ReadMaskPools(base::ByteReader section, int64_t offset) {
     const size_t size = section.Left();
     maskPools.clear();
     const int32_t count = section.I32();
+    if (count < 0) section.Fail();
     for (int32_t i = 0; i < count && section.Ok(); ++i) maskPools.push_back(ReadMask(section));
     if (!section.Ok() || section.Left() > 0)
         engine::LogError(

@@ -94,6 +94,16 @@ TEST_F(Frame, APictureThatWandersWithoutNoticeStillReachesTheScreen) {
                 ElementsAre("FinalBlit: _MainTex = IntermediateColor2"));
 }
 
+TEST_F(Frame, ATargetThatWasNeverPoppedIsAnError) {
+    world.Camera("MainCamera", 0);
+    Add(PassEvent::AfterRenderingOpaques)->onPass = [](PipelineContext& context) {
+        RenderTarget::Instance().PushColorRt(context, engine::TargetId::CameraTarget(),
+                                             RenderBufferAction::ColorOnlyStore());
+    };
+    world.Frame({});
+    EXPECT_TRUE(world.Logged("pushed and never popped"));
+}
+
 TEST_F(Frame, ASmallerCameraKeepsThePictureItDoesNotClear) {
     world.Camera("MainCamera", 0);
     auto interface = world.Camera("UICamera", 1, CameraClear::Depth);

@@ -390,9 +390,6 @@ private:
         world.Step(Between(0.005f, 0.1f));
         for (const std::string& line : world.log)
             EXPECT_FALSE(IsTrouble(line)) << "frame " << frame << ": " << line;
-        if (world.graphics.CurrentPipeline() && QELEngine::isEngineRunning) {
-            EXPECT_EQ(RenderTarget::Instance().Depth(), 0u) << "frame " << frame;
-        }
     }
 
     // Without anything to draw, nothing stays taken but what the pipeline keeps for itself.

@@ -243,5 +243,5 @@ TEST(GridFindWay, ScriptsLeaveOutTheFlags) {
     EXPECT_EQ(script.Eval("return g:GetLineEndXY(3, 4, 5, 6, 0, 0, true)"), "3,4");
     EXPECT_EQ(script.Eval("return g:GetTargetXY(3, 4, 5, 6, 9, 0, 0, 0)"), "3,4,0");
     EXPECT_THAT(script.Eval("return g:GetPathPoint(0, 0, 0)"), testing::HasSubstr("no such point"));
-    EXPECT_THAT(script.Eval("return g:GetPathPoint(0)"), testing::HasSubstr("2"));
+    EXPECT_THAT(script.Eval("return g:GetPathPoint(0)"), testing::HasSubstr("'2'"));
 }

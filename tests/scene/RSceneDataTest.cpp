@@ -74,7 +74,7 @@ TEST_F(RSceneDataTest, ReadsWhatWasWritten) {
 TEST_F(RSceneDataTest, KeepsNothingOfADamagedDescription) {
     const content::Bytes whole = Write(Valley());
     RSceneDatas::Data scene;
-    for (size_t size = 4; size < whole.size(); ++size) {
+    for (size_t size = 0; size < whole.size(); ++size) {
         const std::span cut(whole.data(), size);
         EXPECT_FALSE(RSceneDatas::CreateSceneData("cut", base::ByteReader(cut))) << size;
     }

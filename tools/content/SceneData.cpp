@@ -104,7 +104,7 @@ private:
     void Put(ByteWriter& out, const Scene::Renderer& r) {
         out.U8(r.distance).U8(r.meshSize).I16(r.mesh).I16(r.material).U8(r.lightmap);
         out.I16(float4s.Id(r.lightmapScaleOffset)).U8(r.reflectionProbes).U8(r.lightProbes);
-        out.I32(int32_t(uint32_t(r.renderingLayers))).U8(r.collider);
+        out.I32(int32_t(r.renderingLayers)).U8(r.collider);
     }
     void Put(ByteWriter& out, const Scene::Effect& e) {
         out.U8(e.distance).I32(strings.Id(e.archive)).I32(strings.Id(e.asset));

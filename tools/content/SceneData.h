@@ -28,7 +28,7 @@ struct Scene {
         int lightmap = 255;
         Float4 lightmapScaleOffset{1, 1, 0, 0};
         int reflectionProbes = 0, lightProbes = 0;
-        int64_t renderingLayers = 1;
+        uint32_t renderingLayers = 1;
         bool collider = false;
     };
     struct Effect {
