@@ -258,11 +258,10 @@ TEST(GraphicsDevice, PunishesWhatARealOneWould) {
     fails("Screen has no pass 4",
           [&](auto& c) { c.Blit(texture, engine::TargetId::CameraTarget(), material, 4); });
     fails("nothing can't be read", [&](auto& c) { c.Blit(engine::TargetId(), texture, material); });
-    fails("Lent is drawn into after its return", [&](auto& c) {
-        c.SetRenderTarget(texture);
-        world.graphics.ReleaseTemporary(texture);
-        c.DrawMesh(engine::CreateAsset<engine::Mesh>("Quad"), {}, material);
-    });
+    engine::Commands("Test")->SetRenderTarget(texture);
+    world.graphics.ReleaseTemporary(texture);
+    fails("Lent is drawn into after its return",
+          [&](auto& c) { c.DrawMesh(engine::CreateAsset<engine::Mesh>("Quad"), {}, material); });
     fails("Lent was given back", [&](auto& c) { c.SetRenderTarget(texture); });
     fails("_Gone was not taken", [&](auto& c) { c.ReleaseTemporary(engine::Shader::PropertyToID("_Gone")); });
 }
