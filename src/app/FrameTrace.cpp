@@ -36,11 +36,7 @@ static bool IsShown(std::string_view buffer, std::string_view what) {
 }
 
 // Without what most targets do: keep what was there, and what is drawn.
-static std::string Shorten(std::string text) {
-    static const std::string usual = " (load, store)";
-    for (size_t at; (at = text.find(usual)) != text.npos;) text.erase(at, usual.size());
-    return text;
-}
+static std::string Shorten(const std::string& text) { return base::ReplaceAll(text, " (load, store)"); }
 
 static void Add(Group& group, const std::string& what, bool isDraw) {
     group.draws += isDraw;

@@ -58,8 +58,7 @@ std::string ShaderFileName(std::string shaderName) {
 // ---- reading ------------------------------------------------------------------------------------
 
 bool MaterialTables::Read(base::ByteReader section) {
-    const auto [headCount, sections, offsets] =
-        base::ReadSections(section.Take(int64_t(section.Left())), Max);
+    const auto [headCount, sections, offsets] = base::ReadSections(section, Max);
     if (headCount != Max)
         engine::LogError(
             base::Format("[MaterialDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount));

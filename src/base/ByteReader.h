@@ -65,5 +65,8 @@ struct Sections {
 
 // Head: count, then offset (from the head's end) and size of each section, all int32.
 Sections ReadSections(std::span<const uint8_t> container, int32_t expected);
+inline Sections ReadSections(ByteReader container, int32_t expected) {  // all that is left of it
+    return ReadSections(container.Take(int64_t(container.Left())), expected);
+}
 
 }  // namespace base

@@ -42,16 +42,16 @@ void Graphics::BeginFrame() {
 
 // Before the pipeline runs, so that a camera rendered by hand in a callback has it to itself.
 void Graphics::TellWillRender() {
-    Visuals& visuals = Current().visuals;
-    visuals.Refresh();
+    const std::vector<Component*> willing = Current().WillRender();
+    if (willing.empty()) return;
     struct Seen {
         Ref<Component> component;
         Ref<Camera> camera;
     };
     std::vector<Seen> seen;
-    for (Camera* camera : visuals.cameras) {
+    for (Camera* camera : Current().visuals.cameras) {
         const FrustumPlanes planes = PlanesOf(camera->CullingMatrix());
-        for (Component* component : Current().WillRender()) {
+        for (Component* component : willing) {
             auto renderer = component->Get<Renderer>();
             if (!renderer || !renderer->IsActiveAndEnabled() || renderer->forceRenderingOff) continue;
             if (!(uint32_t(camera->cullingMask) >> (component->Owner().layer & 31) & 1)) continue;
@@ -213,7 +213,6 @@ void Graphics::Bind(std::string_view from, Bound target) {
             Fault(from, Format("{0} was given back", texture->Name()));
     }
     bound = std::move(target);
-    scissor = false;
 }
 
 void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::BindTarget& o) {
@@ -241,16 +240,12 @@ void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::ClearTarget&
 }
 
 void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Viewport& o) {
-    viewport = o.pixels;
     Trace(buffer.name, [&] { return "viewport " + Pixels(o.pixels); });
 }
 void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Scissor& o) {
-    scissor = o.enabled;
     Trace(buffer.name, [&] { return o.enabled ? "scissor " + Pixels(o.pixels) : "scissor off"; });
 }
-void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Look& o) {
-    view = o.view;
-    projection = o.projection;
+void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Look&) {
     Trace(buffer.name, [] { return "view and projection"; });
 }
 void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::InvertCulling& o) {

@@ -57,7 +57,6 @@ public:
     std::span<const Matrix4x4> GlobalMatrices(int32_t id) const;
     Ref<Texture> GlobalTexture(int32_t id) const;
     bool IsKeywordEnabled(std::string_view keyword) const;
-    const TargetId& BoundColor() const { return bound.color; }
 
     // What was done in this frame, "buffer: operation", while somebody asks for it.
     bool tracing = false;
@@ -124,9 +123,6 @@ private:
     std::vector<std::unique_ptr<CommandBuffer>> buffers;  // free ones
 
     Bound bound;
-    Rect viewport;
-    bool scissor = false;
-    Matrix4x4 view, projection;
     bool invertCulling = false;
     std::unordered_map<int32_t, Vector4> vectors;
     std::unordered_map<int32_t, std::vector<Vector4>> vectorArrays;

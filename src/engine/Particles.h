@@ -29,7 +29,6 @@ class ParticleSystem final : public Component {
     void Stop() { state = State::Stopped; }
     bool IsPlaying() const { return state == State::Playing; }
     bool IsPaused() const { return state == State::Paused; }
-    bool IsStopped() const { return state == State::Stopped; }
 
     bool loop = true;
     bool playOnAwake = true;

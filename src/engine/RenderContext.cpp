@@ -23,9 +23,6 @@ CullingParameters CullingParametersOf(const Camera& camera) {
 
 void RenderContext::SetupCameraProperties(const Camera& camera) {
     Graphics& graphics = *Current().graphics;
-    graphics.view = camera.WorldToCamera();
-    graphics.projection = camera.Projection();
-    graphics.viewport = camera.PixelRect();
     graphics.bound = {};
     graphics.Trace("camera", [&] { return camera.Name(); });
 }

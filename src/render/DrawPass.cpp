@@ -35,11 +35,6 @@ namespace {
 constexpr uint32_t FullLayer = 1, MidLayer = 8, AllLayers = 9;
 constexpr QueueRange Solid{1000, 2449}, AlphaTest{2450, 2500};
 
-std::span<const int32_t> ForwardTags() {
-    static const std::array tags{ShaderTagIds::Forward, ShaderTagIds::DefaultUnlit};
-    return tags;
-}
-
 }  // namespace
 
 void DrawPass::DrawQueue(PipelineContext& context, const Draw& draw) {
@@ -63,7 +58,7 @@ void DrawPass::Execute(ProcessStep processStep, PipelineContext& context) {
 }
 
 void DrawPass::DrawUISceneOpaque(PipelineContext& context) {
-    DrawQueue(context, {.tags = ForwardTags(),
+    DrawQueue(context, {.tags = ShaderTagIds::Lit,
                         .queues = QueueRange::Opaque(),
                         .layers = AllLayers,
                         .overrideMaterial = RenderPipelineUtil::overrideOpaqueMaterial});
@@ -109,7 +104,7 @@ void DrawPass::DrawOpaque(PipelineContext& context, QueueRange queues, bool isAl
     engine::RenderStateBlock state;
     if (optimize.preZSetting.usePreZ && (isAlphaTest || !optimize.preZSetting.onlyAlphaTest))
         state = engine::DepthState{false, engine::DepthCompare::Equal};
-    DrawQueue(context, {.tags = ForwardTags(),
+    DrawQueue(context, {.tags = ShaderTagIds::Lit,
                         .queues = queues,
                         .layers = optimize.useForwardMidLod ? FullLayer : AllLayers,
                         .overrideMaterial = RenderPipelineUtil::overrideOpaqueMaterial,
@@ -130,7 +125,7 @@ void DrawPass::DrawTransparent(PipelineContext& context) {
     Features::Instance().Execute(PassEvent::BeforeRenderingTransparents, context);
     engine::Ref<engine::Material> material = RenderPipelineUtil::overrideTransparentMaterial;
     if (!material && context.isMainCamera) material = RenderPipelineUtil::overdrawMaterial;
-    DrawQueue(context, {.tags = ForwardTags(),
+    DrawQueue(context, {.tags = ShaderTagIds::Lit,
                         .queues = QueueRange::Transparent(),
                         .layers = AllLayers,
                         .sorting = engine::SortTransparent,

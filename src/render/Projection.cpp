@@ -57,9 +57,8 @@ void ProjectionBase::Execute(PassEvent, PipelineContext& context) {
 
 void ProjectionBase::DrawReceivers(PipelineContext& context, const engine::CullingHandle& results,
                                    const engine::FilteringSettings& filtering) {
-    static const std::array tags{ShaderTagIds::Forward, ShaderTagIds::DefaultUnlit};
     auto drawing = RenderPipelineUtil::CreateDrawingSettings(
-        context, tags, isTransparent ? engine::SortTransparent : engine::SortOpaque);
+        context, ShaderTagIds::Lit, isTransparent ? engine::SortTransparent : engine::SortOpaque);
     drawing.perObjectData = engine::PerObjectNone;
     drawing.overrideMaterial = projector->material;
     context.context->DrawRenderers(results, drawing, filtering);

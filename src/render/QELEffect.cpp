@@ -109,8 +109,7 @@ void QELEffect::OnDestroy() {
 
 // Each criterion in force has a say.
 bool QELEffect::CalcIsRendererActive(size_t index) const {
-    const int32_t inForce =
-        overrideCalcRenderingFlag >= 0 ? overrideCalcRenderingFlag : usingCalcRenderingFlag;
+    const int32_t inForce = InForce();
     if (inForce & int32_t(Criterion::ForceRenderingOff)) return false;
     return (inForce & ~states[index].allowed) == 0;
 }
@@ -122,8 +121,7 @@ void QELEffect::Allow(size_t index, Criterion flag, bool allowed) {
 
 int32_t QELEffect::UpdateRendererActive(size_t index) {
     if (!cullingRendererList[index].renderer) return 0;
-    const int32_t inForce =
-        overrideCalcRenderingFlag >= 0 ? overrideCalcRenderingFlag : usingCalcRenderingFlag;
+    const int32_t inForce = InForce();
     const bool active = CalcIsRendererActive(index);
     // What is only small or far comes back soon and goes on from there; the rest begins anew.
     constexpr int32_t lasting = int32_t(Criterion::Quality) | int32_t(Criterion::ParticleSize);

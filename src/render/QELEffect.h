@@ -98,6 +98,9 @@ private:
         float near, size;
     };
 
+    int32_t InForce() const {  // bits of Criterion
+        return overrideCalcRenderingFlag >= 0 ? overrideCalcRenderingFlag : usingCalcRenderingFlag;
+    }
     bool CalcIsRendererActive(size_t index) const;
     int32_t UpdateRendererActive(size_t index);
     void SetRenderActive(size_t index, bool active, bool forceStop);

@@ -12,9 +12,8 @@ using engine::QueueRange;
 // ---- renderers of some layers -------------------------------------------------------------------
 
 void RenderObjects::Render(PipelineContext& context) {
-    static const std::array tags{ShaderTagIds::Forward, ShaderTagIds::DefaultUnlit};
     auto draw = [&](QueueRange queues, int32_t sorting) {
-        const auto drawing = RenderPipelineUtil::CreateDrawingSettings(context, tags, sorting);
+        const auto drawing = RenderPipelineUtil::CreateDrawingSettings(context, ShaderTagIds::Lit, sorting);
         const auto filtering = RenderPipelineUtil::CreateFilteringSettings(context, queues, cullingMask, 9);
         context.context->DrawRenderers(context.cullingResults, drawing, filtering);
     };

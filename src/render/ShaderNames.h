@@ -1,6 +1,8 @@
 // Keywords, passes and parameters that the game's shaders know.
 #pragma once
 
+#include <array>
+
 #include "engine/Material.h"
 
 namespace QelEngine {
@@ -32,6 +34,7 @@ struct ShaderTagIds {
     static inline const int32_t BaseOnly = engine::Shader::PropertyToID("BaseOnly");
     static inline const int32_t Forward = engine::Shader::PropertyToID("Forward");
     static inline const int32_t Forward_Mid = engine::Shader::PropertyToID("Forward_Mid");
+    static inline const std::array<int32_t, 2> Lit{Forward, DefaultUnlit};  // how scenes are drawn
 };
 
 struct ComputeParamNames {

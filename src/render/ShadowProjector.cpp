@@ -96,9 +96,8 @@ void VellShadowProject::RenderCasterShadow(PipelineContext& context, const engin
 }
 
 void VellShadowProject::DrawCasters(PipelineContext& context, const engine::CullingHandle& results) {
-    static const std::array tags{ShaderTagIds::Forward, ShaderTagIds::DefaultUnlit};
     auto drawing = RenderPipelineUtil::CreateDrawingSettings(
-        context, tags, isInUI ? engine::SortTransparent : engine::SortOpaque);
+        context, ShaderTagIds::Lit, isInUI ? engine::SortTransparent : engine::SortOpaque);
     drawing.perObjectData = engine::PerObjectNone;
     drawing.overrideMaterial = overrideMaterial;
     const auto filtering =

@@ -179,8 +179,7 @@ T At(const std::vector<T>& pool, int32_t id) {
 }  // namespace
 
 bool RSceneData::ReadDataInBuffer(base::ByteReader container) {
-    const auto [headCount, sections, offsets] =
-        base::ReadSections(container.Take(int64_t(container.Left())), SceneReader::sectionCount);
+    const auto [headCount, sections, offsets] = base::ReadSections(container, SceneReader::sectionCount);
     if (headCount != SceneReader::sectionCount)
         engine::LogError(
             base::Format("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount));
@@ -201,10 +200,7 @@ engine::Color RSceneData::Color(int32_t id) const {
     return {v.x, v.y, v.z, v.w};
 }
 
-void RSceneDatas::OnGameStop() {
-    isInitialized = false;
-    dataDic.clear();
-}
+void RSceneDatas::OnGameStop() { dataDic.clear(); }
 
 bool RSceneDatas::TryGetSceneData(const std::string& sceneName, Data& sceneData) {
     const auto found = dataDic.find(sceneName);

@@ -136,14 +136,10 @@ class RSceneDatas {
 public:
     using Data = std::shared_ptr<const RSceneData>;
 
-    static void Initialize() { isInitialized = true; }
     static void OnGameStop();
     static bool TryGetSceneData(const std::string& sceneName, Data& sceneData);
     // Reads nothing for a scene that is known. Null, and nothing kept, for a damaged container.
     static Data CreateSceneData(const std::string& sceneName, base::ByteReader container);
-
-private:
-    static inline bool isInitialized = false;
 };
 
 }  // namespace QelEngine::WebGL

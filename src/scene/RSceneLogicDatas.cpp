@@ -100,8 +100,7 @@ bool ReadMaskPools(base::ByteReader section, int64_t offset) {
 }  // namespace
 
 bool RSceneLogicDatas::ReadDataInBuffer(base::ByteReader section) {
-    const auto [headCount, sections, offsets] =
-        base::ReadSections(section.Take(int64_t(section.Left())), Max);
+    const auto [headCount, sections, offsets] = base::ReadSections(section, Max);
     if (headCount != Max)
         engine::LogError(
             base::Format("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount));
