@@ -2,11 +2,13 @@
 
 #include "assets/AssetWorld.h"
 
+using namespace QelEngine::WebGL;
+
 namespace {
 
 class SceneMeshPoolsTest : public test::AssetWorld {
 protected:
-    SceneMeshPoolsTest() { SceneMeshPools::Initialize(); }
+    SceneMeshPoolsTest() : AssetWorld(MemoryCapacity::Normal) { SceneMeshPools::Initialize(); }
     ~SceneMeshPoolsTest() override { SceneMeshPools::OnGameStop(); }
 
     static engine::Ref<engine::Mesh> Mesh(int32_t mebibytes) {
