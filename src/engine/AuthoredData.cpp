@@ -405,10 +405,13 @@ Ref<SceneObject> ReadTree(const json& data, const AssetResolver& resolve, bool a
     return root;
 }
 
-void ReadScene(const json& data, const AssetResolver& resolve) {
+std::vector<Ref<SceneObject>> ReadScene(const json& data, const AssetResolver& resolve) {
     TreeBuilder builder;
-    for (const json& tree : data.at("objects")) builder.Read(tree, resolve, false);
+    std::vector<SceneObject*> trees;
+    for (const json& tree : data.at("objects")) trees.push_back(builder.Read(tree, resolve, false));
+    std::vector<Ref<SceneObject>> roots(trees.begin(), trees.end());
     builder.Admit(nullptr);
+    return roots;
 }
 
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneObject>& parent) {
@@ -417,6 +420,13 @@ Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneOb
     Ref<SceneObject> copy = builder.Copy(*original, parent && parent->IsTemplate());
     copy->SetName(original->Name() + "(Clone)");
     builder.Admit(parent.Get());
+    return copy;
+}
+
+Ref<SceneObject> InstantiateScene(const Ref<SceneObject>& original) {
+    TreeBuilder builder;
+    Ref<SceneObject> copy = builder.Copy(*original, false);
+    builder.Admit(nullptr);
     return copy;
 }
 

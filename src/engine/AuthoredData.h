@@ -24,7 +24,7 @@ Ref<Object> ResolvePackaged(const std::string& archive, const std::string& asset
 // All of them throw std::runtime_error, with the place, on data that doesn't fit.
 Ref<SceneObject> ReadTree(const nlohmann::json& data, const AssetResolver& resolve, bool asTemplate);
 // {"objects": [tree…]}: all trees wake together.
-void ReadScene(const nlohmann::json& data, const AssetResolver& resolve);
+std::vector<Ref<SceneObject>> ReadScene(const nlohmann::json& data, const AssetResolver& resolve);
 // Sets again those references of a tree, or asset, read from `data` whose objects are gone.
 void RestoreReferences(SceneObject& tree, const nlohmann::json& data, const AssetResolver& resolve);
 nlohmann::json WriteTree(const SceneObject& root);
@@ -33,5 +33,7 @@ nlohmann::json WriteAsset(const Asset& asset);
 
 // A copy of a template or of a living tree, named "<name>(Clone)"; references inside it point into the copy.
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneObject>& parent = nullptr);
+// The copy of a template that is a whole scene: a root that keeps its name.
+Ref<SceneObject> InstantiateScene(const Ref<SceneObject>& original);
 
 }  // namespace engine

@@ -1,11 +1,9 @@
 #include "engine/Engine.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 #include <stdexcept>
 
 #include "engine/Archive.h"
-#include "engine/AuthoredData.h"
 #include "engine/Graphics.h"
 #include "engine/Http.h"
 #include "engine/Input.h"
@@ -60,7 +58,7 @@ void Engine::Frame() {
     graphics->BeginFrame();
     http->Deliver();
     archives->Deliver();
-    if (pendingScene >= 0) ActivateScene();
+    if (pendingScene >= 0 || resources->scenes.AreWaiting()) ActivateScene();
     StartNew();
     for (; time.fixedDebt >= time.fixedDelta; time.fixedDebt -= time.fixedDelta) {
         Walk<Callback::FixedUpdate>();
@@ -295,23 +293,25 @@ void Adopt(Asset* asset) { Current().assets.push_back(asset); }
 
 // ---- scenes -------------------------------------------------------------------------------------
 
-void Engine::LoadScene(int index) { pendingScene = index; }
+void Engine::LoadScene(int index) {
+    resources->scenes.ForgetWaiting();  // they would go at once
+    pendingScene = index;
+}
 
 void Engine::KeepOnSceneLoad(const Ref<SceneObject>& root) { root->survivesSceneLoads = true; }
 
 void Engine::ActivateScene() {
-    int index = std::exchange(pendingScene, -1);
-    std::vector<Ref<SceneObject>> old;
-    for (SceneObject* root : roots)
-        if (!root->survivesSceneLoads) old.push_back(root);
-    for (const auto& root : old) DestroyImmediate(root);
-
-    Guarded([&] {
-        std::string file = "scenes/" + scenes.at(size_t(index)) + ".json";
-        auto text = Resources::ReadPackaged(file);
-        if (!text) throw std::runtime_error("no scene " + file);
-        ReadScene(nlohmann::json::parse(*text), ResolvePackaged);
-    });
+    auto closeOpenScenes = [this] {
+        std::vector<Ref<SceneObject>> old;
+        for (SceneObject* root : roots)
+            if (!root->survivesSceneLoads) old.push_back(root);
+        for (const auto& root : old) DestroyImmediate(root);
+    };
+    if (int index = std::exchange(pendingScene, -1); index >= 0) {
+        closeOpenScenes();
+        Guarded([&] { Scenes::OpenPackaged(scenes.at(size_t(index))); });
+    }
+    resources->scenes.Open(closeOpenScenes);
     if (!std::exchange(firstSceneLoaded, true)) RunAll(std::exchange(onFirstSceneLoaded, {}));
 }
 

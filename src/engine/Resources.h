@@ -1,11 +1,11 @@
-// Packaged files: assets and templates "resources/<name>" by name, and any file whole.
+// Packaged files: assets and templates "resources/<name>" by name, any file whole; and the scenes.
 #pragma once
 
 #include <map>
 #include <optional>
 #include <string>
 
-#include "engine/Object.h"
+#include "engine/Scenes.h"
 
 namespace engine {
 
@@ -24,6 +24,8 @@ public:
     std::optional<std::string> NameOf(const Object& loaded) const;
 
     static std::optional<std::string> ReadPackaged(const std::string& relativePath);
+
+    Scenes scenes;
 
 private:
     std::map<std::string, Ref<Object>> loaded;

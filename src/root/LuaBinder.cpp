@@ -129,7 +129,7 @@ constexpr Row Globals[] = {
     {"AssetLoadPools", BindAssetLoadPools},
     {"WebGLMemory", BindWebGLMemory},
     {"SceneObjects", BindSceneObjects},
-    {"SceneLoads"},
+    {"SceneLoads", BindSceneLoads},
     {"StringPool", BindStringPool},
     {"WebGLGameEngineEvent", BindWebGLGameEngineEvent},
     {"LuaCall", BindLuaCall},

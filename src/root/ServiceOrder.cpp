@@ -37,6 +37,8 @@
 #include "render/MaterialPropertyBlocks.h"
 #include "root/GameRoot.h"
 #include "root/LuaBundleLoader.h"
+#include "scene/SceneLoads.h"
+#include "scene/SceneMeshPools.h"
 
 using namespace QelEngine::WebGL;
 
@@ -71,10 +73,10 @@ static constexpr ServiceStep Start[] = {
     {"MaterialPools", &MaterialPools::Initialize},
     {"MeshPools", &MeshPools::Initialize},
     {"BakeMeshPools", &BakeMeshPools::Initialize},
-    {"SceneMeshPools"},
+    {"SceneMeshPools", &SceneMeshPools::Initialize},
     {"TemplatePools", &TemplatePools::Initialize},
     {"SceneObjects", &SceneObjects::Initialize},
-    {"SceneLoads"},
+    {"SceneLoads", &SceneLoads::Initialize},
     {"WebGLPreLoad"},
     {"WebGLWXAudio"},
     {"WebGLWebAudio"},
@@ -118,7 +120,7 @@ static constexpr ServiceStep Passes[] = {
     {"TextWarmup", &TextWarmup::Update},
     {"ShaderWarmup", &ShaderWarmup::Update},
     {"WebGLBundleCache", &WebGLBundleCache::Update},
-    {"SceneLoads"},
+    {"SceneLoads", &SceneLoads::Update},
     {"WebGLSharedBuffers", &WebGLSharedBuffers::Update},
     {"ImageAttachs", &ImageAttachs::Update},
     {"RawImageAttachs", &RawImageAttachs::Update},
@@ -127,7 +129,7 @@ static constexpr ServiceStep Passes[] = {
     {"MaterialPools", &MaterialPools::Update},
     {"MeshPools", &MeshPools::Update},
     {"BakeMeshPools", &BakeMeshPools::Update},
-    {"SceneMeshPools"},
+    {"SceneMeshPools", &SceneMeshPools::Update},
     {"SpritePools", &SpritePools::Update},
     {"SpriteAtlasPools", &SpriteAtlasPools::Update},
     {"SkeletonDataPools", &SkeletonDataPools::Update},
@@ -160,7 +162,7 @@ static constexpr ServiceStep Stop[] = {
     {"WebGLDevice", &WebGLDevice::OnGameStop},
     {"WebGLByteGameAudio"},
     {"WxInputFieldKeyboard"},
-    {"SceneLoads"},
+    {"SceneLoads", &SceneLoads::OnGameStop},
     {"WebGLPreLoad", &WebGLPreLoad::OnGameStop},
     {"AssetLoadPools", &AssetLoadPools::OnGameStop},
     {"SceneObjects", &SceneObjects::OnGameStop},
@@ -178,7 +180,7 @@ static constexpr ServiceStep Stop[] = {
     {"MaterialPools", &MaterialPools::OnGameStop},
     {"MeshPools", &MeshPools::OnGameStop},
     {"BakeMeshPools", &BakeMeshPools::OnGameStop},
-    {"SceneMeshPools"},
+    {"SceneMeshPools", &SceneMeshPools::OnGameStop},
     {"WebGLLzmaBundles", &WebGLLzmaBundles::OnGameStop},
     {"WebGLBundleCache", &WebGLBundleCache::OnGameStop},
     {"WebGLMemory", &WebGLMemory::OnGameStop},

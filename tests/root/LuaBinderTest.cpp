@@ -235,6 +235,14 @@ TEST_F(LuaBinderTest, PlatformClassesTakeWhatScriptsPass) {
 }
 
 // A plain callback is replaced by assignment, an event takes only what "+" and "-" give.
+TEST_F(LuaBinderTest, ScenesAreAskedForByModeNumber) {
+    Check({{"SceneLoads.Initialize(); SceneLoads.LoadScene('ab', 'town', 1, function() end); "
+            "return (pcall(SceneLoads.LoadScene, 'ab', 'town', 1, nil))",
+            "false"},  // an additive scene loads once
+           {"return (pcall(SceneLoads.LoadScene, 'ab', 'town', 0, nil))", "true"},
+           {"SceneLoads.OnGameStop()", ""}});
+}
+
 TEST_F(LuaBinderTest, LoginCallbacksAndEventsDiffer) {
     Check({
         {"WebGLChannelAgent.LoginEvent = function(text) heard = text end", ""},

@@ -1,0 +1,42 @@
+// Scenes by name: those of the app package and those in archives, in place of the open ones or beside them.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/SceneObject.h"
+
+namespace engine {
+
+class Archive;
+
+enum class SceneMode : int32_t { Single, Additive };
+
+class Scenes {
+public:
+    // Takes effect like Engine::LoadScene. False, with an error in the log, when there is no such scene. One
+    // in an archive is its object tree "<name>.scene".
+    bool Load(const std::string& name, SceneMode mode);
+    bool Load(const Ref<Archive>& archive, const std::string& name, SceneMode mode);
+    void Unload(const std::string& name);  // an additive one, at the frame's end
+
+    // For the engine's frame.
+    bool AreWaiting() const { return !waiting.empty(); }
+    void ForgetWaiting() { waiting.clear(); }
+    void Open(const std::function<void()>& closeOthers);
+    static std::vector<Ref<SceneObject>> OpenPackaged(const std::string& name);
+
+private:
+    struct Waiting {
+        std::string name;
+        SceneMode mode = SceneMode::Single;
+        Ref<SceneObject> tree;  // none for a packaged scene
+    };
+    std::vector<Waiting> waiting;
+    std::multimap<std::string, Ref<SceneObject>> additive;  // their roots
+};
+
+}  // namespace engine
