@@ -2,6 +2,7 @@
 
 #include "assets/MaterialWorld.h"
 #include "content/SceneData.h"
+#include "delivery/StringPool.h"
 #include "scene/RegisterTypes.h"
 
 using namespace QelEngine::WebGL;
