@@ -3,7 +3,10 @@
 #include "assets/MaterialWorld.h"
 #include "content/SceneData.h"
 #include "delivery/StringPool.h"
+#include "root/LuaBinder.h"
 #include "scene/RegisterTypes.h"
+#include "script/DelegateFactory.h"
+#include "support/ScriptState.h"
 
 using namespace QelEngine::WebGL;
 using engine::Vector2;
@@ -226,6 +229,20 @@ TEST_F(SceneNodes, AMinimapWithoutAngleTakesItsCameras) {
     ExpectNear(minimap->TransformWorldToUV({110, 0, 20}), {0, 0.5f});
     minimap->Refresh();
     ExpectNear(minimap->TransformWorldToUV({110, 0, 20}), {0, 0});
+}
+
+TEST_F(SceneNodes, ScriptsReachTheMinimap) {
+    LuaState scripts;
+    LuaBinder::Bind(scripts);
+    DelegateFactory::Init();
+    scripts.Start();
+    EXPECT_EQ(test::Eval(scripts.L, "return MinimapCamera.Instance"), "nil");
+    Build({.name = "a", .cameras = {Minimap(30)}});
+    EXPECT_EQ(test::Eval(scripts.L,
+                         "local map = MinimapCamera.Instance map.SnapEulerAnglesY = 60 map:Refresh() "
+                         "return map.SnapEulerAnglesY, map.MapTexture"),
+              "60,nil");
+    scripts.Dispose();
 }
 
 }  // namespace
