@@ -21,6 +21,7 @@
 #include "root/Connections.h"
 #include "root/GameRoot.h"
 #include "root/RegisterTypes.h"
+#include "scene/RegisterTypes.h"
 #include "script/RegisterTypes.h"
 #include "ui/RegisterTypes.h"
 #include "widgets/RegisterTypes.h"
@@ -30,8 +31,8 @@ namespace app {
 static void RegisterTypes(engine::Types& types) {
     for (auto registerTypes :
          {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
-          &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &widgets::RegisterTypes,
-          &diagnostics::RegisterTypes, &root::RegisterTypes})
+          &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &scene::RegisterTypes,
+          &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
         registerTypes(types);
 }
 

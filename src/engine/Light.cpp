@@ -17,6 +17,7 @@ void Light::Fields(FieldVisitor& v) {
     v("shadowStrength", shadowStrength);
     v("shadowNearPlane", shadowNearPlane);
     v("baking", baking);
+    v("cullingMask", cullingMask);
     v("renderingLayerMask", renderingLayerMask);
 }
 

@@ -26,6 +26,7 @@ class Light final : public Component {
     float shadowStrength = 1;
     float shadowNearPlane = 0.2f;
     LightBaking baking = LightBaking::Realtime;
+    int32_t cullingMask = -1;        // the object layers that it lights
     int32_t renderingLayerMask = 1;  // whose shadows it casts
 };
 

@@ -13,6 +13,10 @@ void Renderer::Fields(FieldVisitor& v) {
     v("renderingLayerMask", renderingLayerMask);
     v("castShadows", castShadows);
     v("receiveShadows", receiveShadows);
+    v("lightmapIndex", lightmapIndex);
+    v("lightmapScaleOffset", lightmapScaleOffset);
+    v("reflectionProbeUsage", reflectionProbeUsage);
+    v("lightProbeUsage", lightProbeUsage);
 }
 
 void Renderer::OnEnable() { Current().visuals.Add(*this); }

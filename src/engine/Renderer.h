@@ -35,6 +35,9 @@ class Renderer : public Component {
     int32_t sortingOrder = 0;
     int32_t renderingLayerMask = 1;
     bool castShadows = true, receiveShadows = true;
+    int32_t lightmapIndex = -1;  // -1: none
+    Vector4 lightmapScaleOffset{1, 1, 0, 0};
+    int32_t reflectionProbeUsage = 0, lightProbeUsage = 0;  // 0: off
     bool forceRenderingOff = false;
     MaterialPropertyBlock propertyBlock;
 

@@ -49,7 +49,7 @@ constexpr Row Globals[] = {
     {"AccordionElement"},
     {"EventTriggerListener"},
     {"UIGrayscale"},
-    {"MinimapCamera"},
+    {"MinimapCamera", BindMinimapCamera},
     {"NodeTemplateList"},
     {"NodeTemplateElement"},
     {"SceneOptimizeMgr"},

@@ -112,6 +112,7 @@ void BindLuaUInt64(script::ClassTree& tree);
 void BindMD5(script::ClassTree& tree);
 void BindMD52(script::ClassTree& tree);
 void BindMainCameraCullUI(script::ClassTree& tree);
+void BindMinimapCamera(script::ClassTree& tree);
 void BindOptimizeShaderKeywordAsset(script::ClassTree& tree);
 void BindPostEffectHelperK2(script::ClassTree& tree);
 void BindQELEffect(script::ClassTree& tree);
