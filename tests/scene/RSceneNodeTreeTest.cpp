@@ -240,8 +240,10 @@ TEST_F(SceneNodes, ScriptsReachTheMinimap) {
     Build({.name = "a", .cameras = {Minimap(30)}});
     EXPECT_EQ(test::Eval(scripts.L,
                          "local map = MinimapCamera.Instance map.SnapEulerAnglesY = 60 map:Refresh() "
-                         "return map.SnapEulerAnglesY, map.MapTexture"),
-              "60,nil");
+                         "local uv = map:TransformWorldToUV(map:TransformUVToWorld(Vector2(0.25, 0.5))) "
+                         "return map.SnapEulerAnglesY, map.MapTexture, math.floor(uv.x * 100 + 0.5), "
+                         "math.floor(uv.y * 100 + 0.5)"),
+              "60,nil,25,50");
     scripts.Dispose();
 }
 
