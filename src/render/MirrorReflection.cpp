@@ -100,15 +100,13 @@ void PlaneReflection::Render(const Ref<Camera>& camera) {
 }
 
 void PlaneReflection::TryCreateTexture(const Camera& camera) {
-    if (reflectionRT && renderTextureScale == oldRenderTextureScale) return;
-    if (!reflectionRT)
-        reflectionRT = engine::Current().graphics->GetTemporary(
-            {.width =
-                 std::max(base::TruncToInt(std::floor(renderTextureScale * float(camera.PixelWidth()))), 1),
-             .height = std::max(
-                 base::TruncToInt(std::floor(renderTextureScale * float(camera.PixelHeight()))), 1)});
+    if (reflectionRT) return;
+    auto scaled = [&](int32_t pixels) {
+        return std::max(base::TruncToInt(renderTextureScale * float(pixels)), 1);
+    };
+    reflectionRT = engine::Current().graphics->GetTemporary(
+        {.width = scaled(camera.PixelWidth()), .height = scaled(camera.PixelHeight())});
     reflectionRT->SetName(base::Format("name is {0}", InstanceId()));
-    oldRenderTextureScale = renderTextureScale;
 }
 
 Ref<Camera> PlaneReflection::CreateMirrorObjects(const Ref<Camera>& currentCamera) {

@@ -48,7 +48,6 @@ class PlaneReflection final : public engine::Component {
     TYPED(PlaneReflection, engine::Component, "QelEngine.PlaneReflection")
 
     void Fields(engine::FieldVisitor& v) override;
-    void Start() override { oldRenderTextureScale = renderTextureScale; }
     void OnWillRenderObject() override;
     void OnDisable() override;
 
@@ -66,7 +65,6 @@ private:
 
     engine::Ref<engine::RenderTexture> reflectionRT;
     bool isReflectionCameraRendering = false;
-    float oldRenderTextureScale = 0;
     std::unordered_map<engine::Ref<engine::Camera>, engine::Ref<engine::Camera>> m_ReflectionCameras;
 };
 

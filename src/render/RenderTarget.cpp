@@ -27,7 +27,7 @@ void RenderTarget::WrapperTarget(engine::CommandBuffer& commands, const TargetId
 
 void RenderTarget::Bind(PipelineContext& context, const TargetId& colorRT, RenderBufferAction colorAction) {
     colorAction.OptimizeAction(context);
-    activeState = {colorRT, colorAction};
+    activeColorRT = colorRT;
     engine::Commands commands(RenderBufferAction::GetCmdName(colorAction));
     WrapperTarget(*commands, colorRT, colorAction);
 }
@@ -35,19 +35,19 @@ void RenderTarget::Bind(PipelineContext& context, const TargetId& colorRT, Rende
                         RenderBufferAction depthAction) {
     colorAction.OptimizeAction(context);
     depthAction.OptimizeAction(context);
-    activeState = {colorRT, colorAction};
+    activeColorRT = colorRT;
     engine::Commands commands(RenderBufferAction::GetCmdName(colorAction, depthAction));
     WrapperTarget(*commands, colorRT, colorAction, colorRT, depthAction);
 }
 
 void RenderTarget::PushColorRt(PipelineContext& context, const TargetId& colorRt,
                                RenderBufferAction colorAction) {
-    stateStack.push_back({colorRt, colorAction});
+    stateStack.push_back(colorRt);
     Bind(context, colorRt, colorAction);
 }
 void RenderTarget::PushColorRt(PipelineContext& context, const TargetId& colorRt,
                                RenderBufferAction colorAction, RenderBufferAction depthAction) {
-    stateStack.push_back({colorRt, colorAction});
+    stateStack.push_back(colorRt);
     Bind(context, colorRt, colorAction, depthAction);
 }
 
@@ -65,7 +65,7 @@ void RenderTarget::PopCamera(PipelineContext& context) {
 void RenderTarget::RevertRenderTarget(PipelineContext& context, RenderBufferAction colorAction,
                                       RenderBufferAction depthAction) {
     if (stateStack.empty()) return engine::LogError("[RenderTarget] RevertRenderTarget, nothing was pushed");
-    Bind(context, TargetId(stateStack.back().colorRT), colorAction, depthAction);
+    Bind(context, TargetId(stateStack.back()), colorAction, depthAction);
 }
 
 // ---- cameras ------------------------------------------------------------------------------------
@@ -145,9 +145,8 @@ void RenderTarget::TryCreateNextIntermediateColorRT(PipelineContext& context, in
 
 RenderTarget::Texture RenderTarget::NextIntermediateColorRT(PipelineContext& context,
                                                             RenderBufferAction colorAction) {
-    const bool isPicture =
-        activeState.colorRT == TargetId::CameraTarget() ||
-        (intermediateRTIndex != -1 && activeState.colorRT == TargetId(GetIntermediateColorRT()));
+    const bool isPicture = activeColorRT == TargetId::CameraTarget() ||
+                           (intermediateRTIndex != -1 && activeColorRT == TargetId(GetIntermediateColorRT()));
     const bool isBetweenCameras = stateStack.empty();  // the next one pushes its own
     if (isPicture && !isBetweenCameras) stateStack.pop_back();
     TryCreateNextIntermediateColorRT(context, curRtWidth, curRtHeight, true);
@@ -181,7 +180,7 @@ void RenderTarget::Execute(ProcessStep processStep, PipelineContext&) {
     ReleaseIntermediates();
     intermediateRTIndex = -1;
     stateStack.clear();
-    activeState = {};
+    activeColorRT = {};
     finalBlit = nullptr;
     isPictureWaiting = false;
     curRtWidth = curRtHeight = 0;

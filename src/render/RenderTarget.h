@@ -54,7 +54,7 @@ public:
 
     // The other of the two textures that a picture wanders between; it takes the top's place.
     Texture NextIntermediateColorRT(PipelineContext& context, RenderBufferAction colorAction);
-    const engine::TargetId& GetActiveColorRT() const { return activeState.colorRT; }
+    const engine::TargetId& GetActiveColorRT() const { return activeColorRT; }
     Texture GetIntermediateColorRT() const;
 
     void SetFinalBlit(IBlit* blit) { finalBlit = blit; }
@@ -71,11 +71,6 @@ public:
     size_t Depth() const { return stateStack.size(); }
 
 private:
-    struct State {
-        engine::TargetId colorRT;
-        RenderBufferAction colorAction;
-    };
-
     static engine::ClearFlag GetClearFlag(const PipelineContext& context);
     static RenderBufferAction CameraAction(const PipelineContext& context);
     void Bind(PipelineContext& context, const engine::TargetId& colorRT, RenderBufferAction colorAction);
@@ -88,10 +83,10 @@ private:
 
     static inline RenderTarget* impl = nullptr;
 
-    std::vector<State> stateStack;
+    std::vector<engine::TargetId> stateStack;
     IBlit* finalBlit = nullptr;     // a stage; waits for the screen to be free
     bool isPictureWaiting = false;  // an intermediate texture holds what the screen lacks
-    State activeState;
+    engine::TargetId activeColorRT;
     int32_t intermediateRTIndex = -1;
     std::array<Texture, 2> intermediateColorRTs;
     int32_t curRtWidth = 0, curRtHeight = 0;
