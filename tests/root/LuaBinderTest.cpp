@@ -147,6 +147,15 @@ TEST_F(LuaBinderTest, ScriptsReachEveryClassOfTheEngineAndTheUI) {
         {"local r = button.sceneObject:AddComponent(Engine.SpriteRenderer) r.sharedMaterials = {} "
          "return r.sharedMaterials.Length, r.sortingOrder",
          "0,0"},
+        {"animator = button.sceneObject:AddComponent(Engine.Animator) animator:SetTrigger('jump') "
+         "animator:SetInteger(Engine.Animator.StringToHash('status'), 2) "
+         "return animator:GetInteger('status'), animator:Play('walk'), animator:Play(5, 0, 0.5), "
+         "animator:GetCurrentState(0).normalizedTime",
+         "0,false,false,0"},
+        {"director = button.sceneObject:AddComponent(Engine.PlayableDirector) director:Stop() "
+         "director.played = director.played + function(at) played = at == director end director:Play() "
+         "return played, director.time, director.duration",
+         "true,0,0"},
     });
     world.engine.Find("b")->Get<Button>()->onClick.Raise();
     EXPECT_EQ(Eval("return clicked"), "true");

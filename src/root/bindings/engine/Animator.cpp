@@ -36,7 +36,7 @@ void BindAnimator(script::ClassTree& tree) {
         .Get<&Animator::LayerCount>("layerCount")
         .Fn<&Animator::LayerWeight>("GetLayerWeight")
         .Fn<&Animator::SetLayerWeight>("SetLayerWeight")
-        .Fn<&NameHash>("StringToHash")
+        .Fn<[](const std::string& name) { return NameHash(name); }>("StringToHash")
         .Fn<&By<&Animator::GetFloat, int32_t>, &By<&Animator::GetFloat, Name>>("GetFloat")
         .Fn<&By<&Animator::GetInteger, int32_t>, &By<&Animator::GetInteger, Name>>("GetInteger")
         .Fn<&By<&Animator::GetBool, int32_t>, &By<&Animator::GetBool, Name>>("GetBool")
