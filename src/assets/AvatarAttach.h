@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "engine/Animation.h"
+#include "engine/Animator.h"
 
 namespace QelEngine::WebGL {
 

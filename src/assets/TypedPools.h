@@ -5,7 +5,7 @@
 
 #include "assets/AssetLoadPools.h"
 #include "assets/WebGLAssetPools.h"
-#include "engine/Animation.h"
+#include "engine/Animator.h"
 #include "engine/Mesh.h"
 #include "engine/SceneObject.h"
 #include "engine/Texture.h"

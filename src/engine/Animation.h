@@ -1,62 +1,58 @@
-// Clips and what plays them.
+// Plays single clips by name, without a controller.
 #pragma once
 
-#include <map>
+#include <memory>
 #include <string>
-#include <unordered_map>
+#include <vector>
 
-#include "engine/Asset.h"
+#include "engine/AnimationClip.h"
 #include "engine/Component.h"
 
 namespace engine {
 
-class AnimationClip final : public Asset {
-    TYPED(AnimationClip, Asset, "Engine.AnimationClip")
+// A clip under the name by which an animation plays it.
+class AnimationState final : public base::Typed {
+    TYPED(AnimationState, base::Typed, "Engine.AnimationState")
 
-    void Fields(FieldVisitor& v) override;
+    float Length() const { return clip ? clip->length : 0; }  // seconds
 
-    float length = 1;  // seconds
+    std::string name;
+    Ref<AnimationClip> clip;
+    float speed = 1;
+
+private:
+    friend class Animation;
+    double moment = 0;  // in lengths of the clip
+    ClipTargets targets;
 };
 
-// How the bones of a model are named and joined.
-class Avatar final : public Asset {
-    TYPED(Avatar, Asset, "Engine.Avatar")
-};
-
-// Plays other clips in place of those that an animator's states name.
-class AnimatorOverrideController final : public Asset {
-    TYPED(AnimatorOverrideController, Asset, "Engine.AnimatorOverrideController")
-
-    std::unordered_map<Ref<AnimationClip>, Ref<AnimationClip>> overrides;  // by the state's own clip
-};
-
-class Animator final : public Component {
-    TYPED(Animator, Component, "Engine.Animator")
-
-    void Fields(FieldVisitor& v) override;
-
-    Ref<Avatar> avatar;
-};
-
-// Plays one of its clips by name.
 class Animation final : public Component {
     TYPED(Animation, Component, "Engine.Animation")
 
     void Fields(FieldVisitor& v) override;
+    void OnEnable() override;
+    void Animate() override;
+    void OnDisable() override { Stop(); }
 
-    void AddClip(const Ref<AnimationClip>& added, const std::string& name) { clips[name] = added; }
-    Ref<AnimationClip> GetClip(const std::string& name) const;
-    bool Play() { return Begin(clip); }  // false without a clip
-    bool Play(const std::string& name) { return Begin(GetClip(name)); }
-    const Ref<AnimationClip>& Playing() const { return playing; }
+    void AddClip(const Ref<AnimationClip>& added, const std::string& name);
+    Ref<AnimationClip> GetClip(const std::string& name);
+    std::shared_ptr<AnimationState> GetState(const std::string& name);  // null when there is none
+    const std::vector<std::shared_ptr<AnimationState>>& States();       // in the order in which they came
 
-    Ref<AnimationClip> clip;
+    bool Play();  // the default clip, from its start; false without one
+    bool Play(const std::string& name);
+    void Stop() { playing = nullptr; }
+    Ref<AnimationClip> Playing() const { return playing ? playing->clip : nullptr; }  // until its end
+
+    Ref<AnimationClip> clip;                // the default
+    std::vector<Ref<AnimationClip>> clips;  // under their own names
+    bool playAutomatically = true;          // the default clip, with each enabling
 
 private:
-    bool Begin(const Ref<AnimationClip>& what);
+    bool Begin(const std::shared_ptr<AnimationState>& state);
 
-    std::map<std::string, Ref<AnimationClip>> clips;
-    Ref<AnimationClip> playing;
+    std::vector<std::shared_ptr<AnimationState>> states;
+    std::shared_ptr<AnimationState> playing;
 };
 
 }  // namespace engine

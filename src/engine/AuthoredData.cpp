@@ -468,6 +468,13 @@ json WriteTree(const SceneObject& root) {
 
 // ---- data assets --------------------------------------------------------------------------------
 
+static Ref<Asset> Finished(Asset* asset) {
+    Adopt(asset);
+    Ref<Asset> result = asset;
+    if (auto settings = Cast<DataAsset>(result)) Guarded([&] { settings->OnEnable(); });
+    return result;
+}
+
 Ref<Asset> ReadAsset(const json& data, const AssetResolver& resolve) {
     const ClassInfo* info = Current().types.Find(data.at("type").get_ref<const std::string&>());
     if (!info) throw std::runtime_error("unknown type " + data["type"].dump());
@@ -478,10 +485,7 @@ Ref<Asset> ReadAsset(const json& data, const AssetResolver& resolve) {
     JsonReader reader(data, nullptr, resolve);
     asset->Fields(reader);
     object.release();
-    Adopt(asset);
-    Ref<Asset> result = asset;
-    if (auto settings = Cast<DataAsset>(result)) Guarded([&] { settings->OnEnable(); });
-    return result;
+    return Finished(asset);
 }
 
 json WriteAsset(const Asset& asset) {
@@ -489,6 +493,14 @@ json WriteAsset(const Asset& asset) {
     JsonWriter writer(data, nullptr);
     const_cast<Asset&>(asset).Fields(writer);
     return data;
+}
+
+Ref<Asset> CloneAsset(const Asset& original) {
+    auto* copy = static_cast<Asset*>(Current().types.Of(original.Type()).create());
+    copy->SetName(original.Name());
+    const std::unordered_map<Object*, Object*> nothing;
+    Copier(nothing).Copy(const_cast<Asset&>(original), *copy);
+    return Finished(copy);
 }
 
 }  // namespace engine

@@ -30,6 +30,7 @@ void RestoreReferences(SceneObject& tree, const nlohmann::json& data, const Asse
 nlohmann::json WriteTree(const SceneObject& root);
 Ref<Asset> ReadAsset(const nlohmann::json& data, const AssetResolver& resolve);
 nlohmann::json WriteAsset(const Asset& asset);
+Ref<Asset> CloneAsset(const Asset& original);  // what it refers to is shared
 
 // A copy of a template or of a living tree, named "<name>(Clone)"; references inside it point into the copy.
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneObject>& parent = nullptr);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include "engine/Object.h"
 
@@ -26,6 +27,7 @@ class Component : public Object {
     virtual void Start() {}
     virtual void FixedUpdate() {}
     virtual void Update() {}
+    virtual void Animate() {}  // between the routines and LateUpdate
     virtual void LateUpdate() {}
     // The renderer beside it is about to be drawn by Graphics::RenderingCamera().
     virtual void OnWillRenderObject() {}
@@ -35,6 +37,8 @@ class Component : public Object {
     virtual void OnApplicationPause(bool /*paused*/) {}
     virtual void OnApplicationQuit() {}
     virtual void OnTriggerEnter2D(const Ref<Collider2D>& /*other*/) {}
+    // A clip's event, or an authored listener, asks for one of its methods.
+    virtual void CallByName(std::string_view /*method*/, int32_t /*argument*/) {}
 
     SceneObject& Owner() const { return *owner; }
     engine::Transform& Transform() const;

@@ -67,6 +67,7 @@ void Engine::Frame() {
     Walk<Callback::Update>();
     routines.Step(false);
     tweens.Step(time.delta);
+    Walk<Callback::Animate>();
     Walk<Callback::LateUpdate>();
     if (updateCanvases) Guarded(updateCanvases);
     graphics->RenderFrame();
@@ -84,6 +85,7 @@ void Engine::Walk() {
             Guarded([c = component] {
                 if constexpr (what == Callback::FixedUpdate) c->FixedUpdate();
                 if constexpr (what == Callback::Update) c->Update();
+                if constexpr (what == Callback::Animate) c->Animate();
                 if constexpr (what == Callback::LateUpdate) c->LateUpdate();
             });
         }
@@ -176,8 +178,8 @@ void Engine::Enable(Component& component) {
     component.serial = ++lastSerial;
     Entry entry{&component, component.serial};
     if (!component.started) starting.push_back(entry);
-    for (Callback what :
-         {Callback::FixedUpdate, Callback::Update, Callback::LateUpdate, Callback::WillRender})
+    for (Callback what : {Callback::FixedUpdate, Callback::Update, Callback::Animate, Callback::LateUpdate,
+                          Callback::WillRender})
         if (component.info->Has(what)) lists[int(what)][component.info->updateOrder].push_back(entry);
     if (component.info->Has(Callback::OnEnable)) Guarded([&] { component.OnEnable(); });
 }

@@ -1,10 +1,13 @@
 #include "engine/RegisterTypes.h"
 
 #include "engine/Animation.h"
+#include "engine/Animator.h"
+#include "engine/AudioListener.h"
 #include "engine/Camera.h"
 #include "engine/Collider.h"
 #include "engine/Collider2D.h"
 #include "engine/Font.h"
+#include "engine/LODGroup.h"
 #include "engine/Light.h"
 #include "engine/Material.h"
 #include "engine/MeshCollider.h"
@@ -12,6 +15,7 @@
 #include "engine/PlayableDirector.h"
 #include "engine/Projector.h"
 #include "engine/ReflectionProbe.h"
+#include "engine/SignalReceiver.h"
 #include "engine/SkeletonData.h"
 #include "engine/SpriteAtlas.h"
 #include "engine/Transform.h"
@@ -34,11 +38,15 @@ void RegisterTypes(Types& types) {
     types.Add<MeshRenderer>();
     types.Add<SkinnedMeshRenderer>();
     types.Add<SpriteRenderer>();
+    types.Add<TrailRenderer>();
     types.Add<ParticleSystem>();
     types.Add<ParticleRenderer>();
     types.Add<Animation>();
     types.Add<Animator>();
-    types.Add<PlayableDirector>();
+    types.Add<PlayableDirector>(1);  // moves what the animators have moved
+    types.Add<SignalReceiver>();
+    types.Add<LODGroup>();
+    types.Add<AudioListener>();
     types.Add<ReflectionProbe>();
     types.Add<Volume>();
 
@@ -54,8 +62,13 @@ void RegisterTypes(Types& types) {
     types.Add<ShaderVariantCollection>();
     types.Add<AnimationClip>();
     types.Add<Avatar>();
+    types.Add<AnimatorController>();
     types.Add<AnimatorOverrideController>();
     types.Add<AnimationPlayableAsset>();
+    types.Add<TimelineAsset>();
+    types.Add<AnimationTrack>();
+    types.Add<SignalTrack>();
+    types.Add<SignalAsset>();
     types.Add<SkeletonData>();
     types.Add<SkeletonAtlas>();
     types.Add<Font>();

@@ -62,6 +62,9 @@ void MeshFilter::SetSharedMesh(const Ref<Mesh>& mesh) {
 void SkinnedMeshRenderer::Fields(FieldVisitor& v) {
     Renderer::Fields(v);
     v("sharedMesh", sharedMesh);
+    v("bones", bones);
+    v("rootBone", rootBone);
+    v("quality", quality);
 }
 void SkinnedMeshRenderer::SetSharedMesh(const Ref<Mesh>& mesh) {
     sharedMesh = mesh;

@@ -79,8 +79,17 @@ class SkinnedMeshRenderer final : public Renderer {
     const Ref<Mesh>& SharedMesh() const { return sharedMesh; }
     void SetSharedMesh(const Ref<Mesh>& mesh);
 
+    std::vector<Ref<engine::Transform>> bones;  // may be more than the mesh has, and some of them none
+    Ref<engine::Transform> rootBone;
+    int32_t quality = 0;  // bones that move a vertex: 1, 2 or 4; 0 as the settings say
+
 private:
     Ref<Mesh> sharedMesh;
+};
+
+// Draws the way that its object has taken.
+class TrailRenderer final : public Renderer {
+    TYPED(TrailRenderer, Renderer, "Engine.TrailRenderer")
 };
 
 class SpriteRenderer final : public Renderer {

@@ -49,6 +49,10 @@ void Transform::SetRotation(Quaternion world) {
     const engine::Transform* above = Parent();
     SetLocalRotation(above ? above->Rotation().Inverse() * world : world);
 }
+void Transform::SetForward(Vector3 direction) {
+    if (Normalized(direction) != Vector3{}) SetRotation(LookRotation(direction));
+}
+void Transform::Rotate(Vector3 degrees) { SetLocalRotation(localRotation * Euler(degrees)); }
 Vector3 Transform::WorldScale() const {
     const engine::Transform* above = Parent();
     return above ? Scale(above->WorldScale(), localScale) : localScale;

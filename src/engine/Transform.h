@@ -25,8 +25,14 @@ class Transform : public Component {
     Vector3 TransformPoint(Vector3 local) const;
     Vector3 InverseTransformPoint(Vector3 world) const;
     Vector3 InverseTransformVector(Vector3 world) const;  // of a difference: places play no part
+    Vector3 TransformDirection(Vector3 local) const { return Rotation() * local; }
+    Vector3 InverseTransformDirection(Vector3 world) const { return Rotation().Inverse() * world; }
+    Vector3 Right() const { return Rotation() * Vector3{1, 0, 0}; }
     Vector3 Up() const { return Rotation() * Vector3{0, 1, 0}; }
     Vector3 Forward() const { return Rotation() * Vector3{0, 0, 1}; }
+    void SetForward(Vector3 direction);  // and upright; a direction without length changes nothing
+    void LookAt(Vector3 point) { SetForward(point - Position()); }
+    void Rotate(Vector3 degrees);  // around its own axes
 
     // Where the origin stands in the parent's space.
     virtual Vector3 Place() const { return localPosition; }

@@ -16,6 +16,7 @@ enum class Callback : uint8_t {
     Start,
     FixedUpdate,
     Update,
+    Animate,
     LateUpdate,
     WillRender,
     OnDisable,
@@ -59,6 +60,7 @@ private:
             note(&T::Start, Callback::Start);
             note(&T::FixedUpdate, Callback::FixedUpdate);
             note(&T::Update, Callback::Update);
+            note(&T::Animate, Callback::Animate);
             note(&T::LateUpdate, Callback::LateUpdate);
             note(&T::OnWillRenderObject, Callback::WillRender);
             note(&T::OnDisable, Callback::OnDisable);

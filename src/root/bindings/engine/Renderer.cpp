@@ -1,5 +1,7 @@
 #include "engine/Renderer.h"
 
+#include "engine/LODGroup.h"
+#include "engine/Transform.h"
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
@@ -23,8 +25,13 @@ void BindSkinnedMeshRenderer(script::ClassTree& tree) {
     using Skinned = SkinnedMeshRenderer;
     tree.Class<Skinned>()
         .Property<&Skinned::SharedMesh, &Skinned::SetSharedMesh>("sharedMesh")
+        .Var<&Skinned::bones>("bones")
+        .Var<&Skinned::rootBone>("rootBone")
+        .Var<&Skinned::quality>("quality")
         .Fn<&Skinned::BakeMesh>("BakeMesh");
 }
+void BindTrailRenderer(script::ClassTree& tree) { tree.Class<TrailRenderer>(); }
+void BindLODGroup(script::ClassTree& tree) { tree.Class<LODGroup>(); }
 void BindSpriteRenderer(script::ClassTree& tree) {
     tree.Class<SpriteRenderer>().Var<&SpriteRenderer::sprite>("sprite");
 }
