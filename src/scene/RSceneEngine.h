@@ -8,6 +8,7 @@
 
 #include "engine/Light.h"
 #include "engine/ReflectionProbe.h"
+#include "engine/Transform.h"
 #include "scene/MinimapCamera.h"
 #include "scene/RSceneData.h"
 #include "scene/RSceneDownloader.h"
