@@ -461,7 +461,7 @@ json WriteTree(const SceneObject& root) {
             data["components"].push_back(std::move(fields));
         }
         for (const SceneObject* child : at.Children())
-            if (child->isSaved) data["children"].push_back(self(self, *child));
+            if (child->tag != "EditorOnly") data["children"].push_back(self(self, *child));
         return data;
     };
     return write(write, root);

@@ -1,38 +1,28 @@
 #include "engine/Physics.h"
 
-#include <algorithm>
-
 #include "engine/Collider.h"
 #include "engine/SceneObject.h"
 
 namespace engine {
 
-std::vector<RaycastHit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float maxDistance,
-                                            int32_t layerMask) const {
-    std::vector<RaycastHit> hits;
+std::optional<RaycastHit> Physics::Raycast(Vector3 origin, Vector3 direction, float maxDistance,
+                                           int32_t layerMask) const {
     const float length = direction.Length();
-    if (length == 0) return hits;
+    if (length == 0) return std::nullopt;
     direction = direction * (1 / length);
 
+    std::optional<RaycastHit> nearest;
     for (Collider* collider : colliders) {
         if (!(uint32_t(layerMask) >> (collider->Owner().layer & 31) & 1)) continue;
         RaycastHit hit;
         if (!collider->Meets(origin, direction, hit) || hit.distance > maxDistance) continue;
+        if (nearest && nearest->distance <= hit.distance) continue;
         hit.collider = collider;
         hit.transform = &collider->Transform();
         hit.point = origin + direction * hit.distance;
-        hits.push_back(hit);
+        nearest = hit;
     }
-    return hits;
-}
-
-std::optional<RaycastHit> Physics::Raycast(Vector3 origin, Vector3 direction, float maxDistance,
-                                           int32_t layerMask) const {
-    const auto hits = RaycastAll(origin, direction, maxDistance, layerMask);
-    const auto nearest =
-        std::min_element(hits.begin(), hits.end(),
-                         [](const RaycastHit& a, const RaycastHit& b) { return a.distance < b.distance; });
-    return nearest == hits.end() ? std::nullopt : std::optional(*nearest);
+    return nearest;
 }
 
 }  // namespace engine

@@ -28,8 +28,6 @@ public:
     // The nearest surface met from outside. Bit n of the mask stands for layer n.
     std::optional<RaycastHit> Raycast(Vector3 origin, Vector3 direction, float maxDistance,
                                       int32_t layerMask = AllLayers) const;
-    std::vector<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance,
-                                       int32_t layerMask = AllLayers) const;  // one a collider, in no order
 
 private:
     friend class Collider;

@@ -71,7 +71,6 @@ class SceneObject final : public Object {
 
     int32_t layer = 0;
     std::string tag;
-    bool isSaved = true;  // false: left out, with all below, where its tree is written
 
 private:
     friend class Engine;

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/Collider.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/MeshCollider.h"
@@ -33,7 +34,7 @@ void AbstractSceneGrid::Initialize() {
         ResizeData(row == 0 ? 32 : row, column == 0 ? 32 : column);
     if (!gridRoot) gridRoot = Owner().FindChild("SceneGridRoot");
     if (!gridRoot) gridRoot = SceneObject::Create("SceneGridRoot", &Owner());
-    gridRoot->isSaved = false;
+    gridRoot->tag = "EditorOnly";  // never saved
     engine::Transform& place = gridRoot->Transform();
     place.SetPlace({});
     place.SetLocalRotation({});
@@ -124,7 +125,7 @@ void AbstractSceneGrid::FitToGround() {
 }
 
 float AbstractSceneGrid::PickHeight(float x, float z) const {
-    const auto hits = engine::Current().physics.RaycastAll({x, 10000, z}, {0, -1, 0}, 100000, groundMask);
+    const auto hits = engine::Collider::RaycastAll({x, 10000, z}, {0, -1, 0}, 100000, groundMask);
     std::optional<float> highest;
     for (const engine::RaycastHit& hit : hits) {
         const SceneObject* parent = hit.transform->Owner().Parent();
