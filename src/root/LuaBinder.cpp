@@ -52,7 +52,7 @@ constexpr Row Globals[] = {
     {"MinimapCamera", BindMinimapCamera},
     {"NodeTemplateList"},
     {"NodeTemplateElement"},
-    {"SceneOptimizeMgr"},
+    {"SceneOptimizeMgr", BindSceneOptimizeMgr},
     {"OverrideOrderGroupMgr"},
     {"LuaUInt64", BindLuaUInt64},
     {"EffectControl"},
@@ -315,7 +315,7 @@ constexpr Row TweenCallbacks[] = {
     Constructor<TweenHook>,
 };
 constexpr Row GameClasses[] = {
-    {"SceneObjectAttach"},
+    {"SceneObjectAttach", BindSceneObjectAttach},
 };
 constexpr Row VellSDKClasses[] = {
     {"VellSDKManagerHandler", BindVellSDKManagerHandler},
