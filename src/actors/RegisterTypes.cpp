@@ -1,0 +1,3 @@
+#include "actors/RegisterTypes.h"
+
+void actors::RegisterTypes(engine::Types&) {}
