@@ -51,13 +51,20 @@ class ActorAnimController final : public engine::Component, public QelEngine::We
 private:
     void TryInitialize();
     void TryDestroy();
+    // What it holds of the old one is given back.
     template <class T>
-    void Replace(engine::Ref<T>& field, const engine::Ref<T>& value);
+    void Replace(engine::Ref<T>& field, const engine::Ref<T>& value) {
+        if (field == value) return;
+        const bool wasInitialized = isInitialized;
+        TryDestroy();
+        field = value;
+        if (wasInitialized) TryInitialize();
+    }
 
     engine::AnimatorCulling ChooseCullingMode() const;
     void UpdateClipActive();
     bool UpdateClipList(Clips& clips) const;  // true when none is left
-    void UpdateRenderingOff() const;
+    void UpdateRenderingOff();
     void TryActiveClips(const Clips& clips) const;
 
     engine::Ref<engine::Animator> animator;
@@ -68,6 +75,7 @@ private:
     engine::Ref<ActorRender> actorRender;
     bool isMainRole = false, isInUI = false, isAlwaysAnimate = false, isCullComplete = false;
     bool isNeedUpdateAnimatorClipInfo = false;
+    bool isRenderingOff = false;  // by this component
     Callback preActiveAction;
     Clips preActiveClipActiveList;  // the actor is hidden until they are here
     Clips onlyPreActiveClipList;
@@ -78,10 +86,8 @@ class ActorAnimControllers {
 public:
     static void AddController(ActorAnimController& controller);  // the first of an animator stays
     static void RemoveController(ActorAnimController& controller);
-    static void OnStateEnter(engine::Animator& animator, int32_t layerIndex,
-                             const engine::AnimatorControllerPlayable& playable);
-    static void OnStateExit(engine::Animator& animator, int32_t layerIndex,
-                            const engine::AnimatorControllerPlayable& playable);
+    static void OnStateChange(engine::Animator& animator, int32_t layerIndex,
+                              const engine::AnimatorControllerPlayable& playable);
 
 private:
     static inline std::unordered_map<engine::Ref<engine::Animator>, engine::Ref<ActorAnimController>>
@@ -94,10 +100,10 @@ class ActorAnimStateMachineBehaviour final : public engine::StateMachineBehaviou
 
     void OnStateEnter(engine::Animator& animator, const engine::AnimatorStateInfo&, int layer,
                       const engine::AnimatorControllerPlayable& playable) override {
-        ActorAnimControllers::OnStateEnter(animator, layer, playable);
+        ActorAnimControllers::OnStateChange(animator, layer, playable);
     }
     void OnStateExit(engine::Animator& animator, const engine::AnimatorStateInfo&, int layer,
                      const engine::AnimatorControllerPlayable& playable) override {
-        ActorAnimControllers::OnStateExit(animator, layer, playable);
+        ActorAnimControllers::OnStateChange(animator, layer, playable);
     }
 };

@@ -109,7 +109,7 @@ class ActorRender final : public engine::Component, public QelEngine::WebGL::IAc
     engine::Vector3 GetBoundExtents() const override;
     void GetAttach(engine::Ref<QelEngine::WebGL::MeshAttach>& meshes,
                    engine::Ref<QelEngine::WebGL::MaterialAttach>& materials) const override;
-    engine::Ref<engine::SceneObject> GetSceneObject() const override { return &Owner(); }
+    engine::Ref<engine::SceneObject> GetSceneObject() const override;
     void DebugLog() const;
 
     static int32_t WaitPlaneTestCount() { return waitPlaneTest.Count(); }  // enabled, but not seen yet

@@ -1,5 +1,6 @@
 #include "root/ServiceOrder.h"
 
+#include "actors/WebGLActors.h"
 #include "assets/AvatarAttach.h"
 #include "assets/BakeMeshPools.h"
 #include "assets/FontAttach.h"
@@ -81,7 +82,7 @@ static constexpr ServiceStep Start[] = {
     {"WebGLPreLoad"},
     {"WebGLWXAudio"},
     {"WebGLWebAudio"},
-    {"WebGLActors"},
+    {"WebGLActors", &WebGLActors::Initialize},
     {"MainCamerCullUIs", &MainCamerCullUIs::Initialize},
     {"RSceneEngine", &RSceneEngine::Initialize},
     {"WebGLDiskCache", [] { WebGLDiskCache::Initialize(WebGLDevice::IsAndroidWx()); }},
@@ -104,7 +105,7 @@ static constexpr ServiceStep Frame[] = {
     {"WebGLWebAudio"},
     {"WebGLUpdateUrl", &WebGLUpdateUrl::Update},
     {"WebGLJSGC", &WebGLJSGC::Update},
-    {"WebGLActors"},
+    {"WebGLActors", &WebGLActors::Update},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::Update},
     {"UILods", &UILods::Update},
     {"WebGLLzmaBundles", &WebGLLzmaBundles::Update},
@@ -187,7 +188,7 @@ static constexpr ServiceStep Stop[] = {
     {"WebGLMemory", &WebGLMemory::OnGameStop},
     {"Renderers", &Renderers::OnGameStop},
     {"RendererVisibles", &RendererVisibles::OnGameStop},
-    {"WebGLActors"},
+    {"WebGLActors", &WebGLActors::OnGameStop},
     {"MainCamerCullUIs", &MainCamerCullUIs::OnGameStop},
     {"ReportMgr"},
     {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},

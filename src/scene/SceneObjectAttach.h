@@ -19,6 +19,7 @@ class SceneObjectAttach final : public engine::Component {
     void OnDestroy() override;
 
     void StartLoad();  // for one that doesn't load by itself
+    void WaitForStart() { isAutoEnable = false; }  // from the next enabling on
     // Another piece, named by numbers of the string pool's ring; `complete` is told once about its instance.
     void ChangeAsset(int32_t bundleNameId, int32_t assetNameId, const Callback_int_SceneObject& complete);
     // For whom the instance was handed to.

@@ -104,9 +104,15 @@ void BindVolumeProfile(script::ClassTree& tree);
 
 // ---- the client ---------------------------------------------------------------------------------
 
+void BindActorAnimController(script::ClassTree& tree);
+void BindActorAttachment(script::ClassTree& tree);
+void BindActorRender(script::ClassTree& tree);
 void BindApkAssets(script::ClassTree& tree);
 void BindAssetID(script::ClassTree& tree);
 void BindAssetLoadPools(script::ClassTree& tree);
+void BindAttachObject(script::ClassTree& tree);
+void BindBindBones(script::ClassTree& tree);
+void BindBonesOfPart(script::ClassTree& tree);
 void BindChannelAgent(script::ClassTree& tree);
 void BindChannelUserInfo(script::ClassTree& tree);
 void BindClientRect(script::ClassTree& tree);
