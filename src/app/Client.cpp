@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "actors/RegisterTypes.h"
 #include "app/ObjectLayers.h"
 #include "assets/RegisterTypes.h"
 #include "core/QELEngine.h"
@@ -32,7 +33,7 @@ static void RegisterTypes(engine::Types& types) {
     for (auto registerTypes :
          {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
           &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &scene::RegisterTypes,
-          &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
+          &actors::RegisterTypes, &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
         registerTypes(types);
 }
 
@@ -56,7 +57,7 @@ Client::Client(engine::Engine& engine, const std::string& settings) {
     engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded,
                                  &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance};
     engine.layers = ObjectLayers();
-    engine.scenes = {"first"};
+    engine.scenes = {"first", "empty"};
     engine.LoadScene(0);
 }
 

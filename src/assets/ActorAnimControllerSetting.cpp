@@ -115,6 +115,11 @@ bool ActorAnimControllerSetting::IsActiveClip(const Clip& clip) const {
     return isInitialized && slot != clipIndexDic.end() && overrideClips[slot->second].IsLoaded();
 }
 
+bool ActorAnimControllerSetting::IsGivenUp(const Clip& clip) const {
+    const auto slot = clipIndexDic.find(clip);
+    return isInitialized && slot != clipIndexDic.end() && overrideClips[slot->second].IsGivenUp();
+}
+
 bool ActorAnimControllerSetting::IsAllOVerrided() const {
     const auto loaded =
         std::ranges::count_if(overrideClips, [](const auto& clip) { return clip.IsLoaded(); });

@@ -33,6 +33,7 @@ class ActorAnimControllerSetting final : public engine::DataAsset {
     void SetLoadPriority(LoadPriority value);
 
     bool IsActiveClip(const Clip& clip) const;  // its slot plays its own clip
+    bool IsGivenUp(const Clip& clip) const;     // that won't come for now
     bool IsActiveClipsAllLoaded() const { return loadingSlotList.empty(); }
     bool IsAllOVerrided() const;
     bool IsHaveDefaultClip() const { return overrideClipItems.empty() || defaultClip; }

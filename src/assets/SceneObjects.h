@@ -15,6 +15,9 @@ class SceneObjects {
 public:
     static constexpr base::TypeInfo Info{"QelEngine.WebGL.SceneObjects", &base::Typed::Info};
 
+    // Ends the names of templates that components of ours ask for.
+    static constexpr std::string_view templateExtension = ".prefab";
+
     // Goes with a request and then with its object, of which it decides who may have it next.
     class IRequester {
     public:

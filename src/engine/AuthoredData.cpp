@@ -460,7 +460,8 @@ json WriteTree(const SceneObject& root) {
             component->Fields(writer);
             data["components"].push_back(std::move(fields));
         }
-        for (const SceneObject* child : at.Children()) data["children"].push_back(self(self, *child));
+        for (const SceneObject* child : at.Children())
+            if (child->tag != "EditorOnly") data["children"].push_back(self(self, *child));
         return data;
     };
     return write(write, root);

@@ -27,7 +27,7 @@ Ref<SceneObject> ReadTree(const nlohmann::json& data, const AssetResolver& resol
 std::vector<Ref<SceneObject>> ReadScene(const nlohmann::json& data, const AssetResolver& resolve);
 // Sets again those references of a tree, or asset, read from `data` whose objects are gone.
 void RestoreReferences(SceneObject& tree, const nlohmann::json& data, const AssetResolver& resolve);
-nlohmann::json WriteTree(const SceneObject& root);
+nlohmann::json WriteTree(const SceneObject& root);  // without children tagged "EditorOnly"
 Ref<Asset> ReadAsset(const nlohmann::json& data, const AssetResolver& resolve);
 nlohmann::json WriteAsset(const Asset& asset);
 Ref<Asset> CloneAsset(const Asset& original);  // what it refers to is shared

@@ -11,6 +11,24 @@ namespace engine {
 void Collider::OnEnable() { Current().physics.colliders.push_back(this); }
 void Collider::OnDisable() { std::erase(Current().physics.colliders, this); }
 
+std::vector<RaycastHit> Collider::RaycastAll(Vector3 origin, Vector3 direction, float maxDistance,
+                                             int32_t layerMask) {
+    std::vector<RaycastHit> hits;
+    const float length = direction.Length();
+    if (length == 0) return hits;
+    direction = direction * (1 / length);
+    for (Collider* collider : Current().physics.colliders) {
+        if (!(uint32_t(layerMask) >> (collider->Owner().layer & 31) & 1)) continue;
+        RaycastHit hit;
+        if (!collider->Meets(origin, direction, hit) || hit.distance > maxDistance) continue;
+        hit.collider = collider;
+        hit.transform = &collider->Transform();
+        hit.point = origin + direction * hit.distance;
+        hits.push_back(hit);
+    }
+    return hits;
+}
+
 void BoxCollider::Fields(FieldVisitor& v) {
     Collider::Fields(v);
     v("center", center);

@@ -14,6 +14,10 @@ class Collider : public Component {
 
     // `direction` has the length 1. Fills in distance and normal only.
     virtual bool Meets(Vector3 origin, Vector3 direction, RaycastHit& hit) const = 0;
+
+    // Like Physics::Raycast, but tells the hits of all colliders, in no order.
+    static std::vector<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance,
+                                              int32_t layerMask);
 };
 
 class BoxCollider final : public Collider {

@@ -15,6 +15,7 @@ void Mesh::Fields(FieldVisitor& v) {
     v("uv", uv);
     v("colors", colors);
     v("triangles", triangles);
+    v("lines", lines);
 }
 
 void Mesh::SetBounds(const Bounds& value) {
@@ -28,13 +29,14 @@ void Mesh::Clear() {
     uv.clear();
     colors.clear();
     triangles.clear();
+    lines.clear();
     Upload();
 }
 
 void Mesh::Upload() {
     vertexCount = int32_t(vertices.size());
     attributeCount = 1 + !uv.empty() + !colors.empty();
-    indexCounts = {int32_t(triangles.size())};
+    indexCounts = {int32_t(triangles.size() + lines.size())};
     Bounds around;
     if (!vertices.empty()) around.center = vertices.front();
     for (Vector3 vertex : vertices) around.Add({vertex, {}});

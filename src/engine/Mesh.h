@@ -28,6 +28,7 @@ class Mesh final : public Asset {
     std::vector<Vector2> uv;
     std::vector<Color> colors;
     std::vector<int32_t> triangles;
+    std::vector<int32_t> lines;  // from corner to corner, two by two
 
 private:
     Bounds bounds;

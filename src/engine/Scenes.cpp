@@ -47,6 +47,11 @@ void Scenes::Unload(const std::string& name) {
     additive.erase(first, last);
 }
 
+bool Scenes::IsOpen(const std::string& name) const {
+    const auto [first, last] = additive.equal_range(name);
+    return std::any_of(first, last, [](const auto& scene) { return bool(scene.second); });
+}
+
 std::vector<Ref<SceneObject>> Scenes::OpenPackaged(const std::string& name) {
     const std::string file = "scenes/" + name + ".json";
     const auto text = Resources::ReadPackaged(file);

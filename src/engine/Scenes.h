@@ -21,7 +21,9 @@ public:
     // in an archive is its object tree "<name>.scene".
     bool Load(const std::string& name, SceneMode mode);
     bool Load(const Ref<Archive>& archive, const std::string& name, SceneMode mode);
-    void Unload(const std::string& name);  // an additive one, at the frame's end
+    // Additive ones only. They go at the frame's end, or when a single scene opens.
+    void Unload(const std::string& name);
+    bool IsOpen(const std::string& name) const;
 
     // For the engine's frame.
     bool AreWaiting() const { return !waiting.empty(); }

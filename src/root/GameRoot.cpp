@@ -23,6 +23,7 @@
 #include "root/ServiceOrder.h"
 #include "root/TweenBridge.h"
 #include "root/WebGLLoaderView.h"
+#include "scene/SceneOptimizeMgr.h"
 #include "script/LuaLooper.h"
 #include "script/ScriptCall.h"
 #include "script/WebGLLuaConfuse.h"
@@ -179,7 +180,10 @@ void GameRoot::OnApplicationPause(bool paused) {
 }
 void GameRoot::OnDestroy() { Instance = nullptr; }
 
-void GameRoot::Execute(ProcessStep, PipelineContext&) {}
+void GameRoot::Execute(ProcessStep processStep, PipelineContext&) {
+    if (processStep == ProcessStep::MonitorRenderBegin && !QelEngine::SystemInfos::s_isAssetBundle)
+        QelEngine::WebGL::SceneOptimizeMgr::OnPipelineMonitorRenderBegin();
+}
 
 // ---- restart ------------------------------------------------------------------------------------
 

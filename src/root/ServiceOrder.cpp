@@ -1,5 +1,6 @@
 #include "root/ServiceOrder.h"
 
+#include "actors/WebGLActors.h"
 #include "assets/AvatarAttach.h"
 #include "assets/BakeMeshPools.h"
 #include "assets/FontAttach.h"
@@ -37,6 +38,7 @@
 #include "render/MaterialPropertyBlocks.h"
 #include "root/GameRoot.h"
 #include "root/LuaBundleLoader.h"
+#include "scene/RSceneEngine.h"
 #include "scene/SceneLoads.h"
 #include "scene/SceneMeshPools.h"
 
@@ -80,9 +82,9 @@ static constexpr ServiceStep Start[] = {
     {"WebGLPreLoad"},
     {"WebGLWXAudio"},
     {"WebGLWebAudio"},
-    {"WebGLActors"},
+    {"WebGLActors", &WebGLActors::Initialize},
     {"MainCamerCullUIs", &MainCamerCullUIs::Initialize},
-    {"RSceneEngine"},
+    {"RSceneEngine", &RSceneEngine::Initialize},
     {"WebGLDiskCache", [] { WebGLDiskCache::Initialize(WebGLDevice::IsAndroidWx()); }},
     {"RawImageAttachs.AttachBangs", [] { RawImageAttachs::AttachBangs = !WebGLDevice::IsPCWeb(); }},
     {"WebGLByteGameAudio"},
@@ -103,7 +105,7 @@ static constexpr ServiceStep Frame[] = {
     {"WebGLWebAudio"},
     {"WebGLUpdateUrl", &WebGLUpdateUrl::Update},
     {"WebGLJSGC", &WebGLJSGC::Update},
-    {"WebGLActors"},
+    {"WebGLActors", &WebGLActors::Update},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::Update},
     {"UILods", &UILods::Update},
     {"WebGLLzmaBundles", &WebGLLzmaBundles::Update},
@@ -140,7 +142,7 @@ static constexpr ServiceStep Passes[] = {
 
 static constexpr ServiceStep FrameEnd[] = {
     {"ProfileWindow"},
-    {"RSceneEngine"},
+    {"RSceneEngine", &RSceneEngine::Update},
     {"WebGLDiskCache"},
 };
 
@@ -186,7 +188,7 @@ static constexpr ServiceStep Stop[] = {
     {"WebGLMemory", &WebGLMemory::OnGameStop},
     {"Renderers", &Renderers::OnGameStop},
     {"RendererVisibles", &RendererVisibles::OnGameStop},
-    {"WebGLActors"},
+    {"WebGLActors", &WebGLActors::OnGameStop},
     {"MainCamerCullUIs", &MainCamerCullUIs::OnGameStop},
     {"ReportMgr"},
     {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
@@ -194,7 +196,7 @@ static constexpr ServiceStep Stop[] = {
     {"NodeTemplateList"},
     {"WebGLLogs", &WebGLLogs::OnGameStop},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
-    {"RSceneEngine"},
+    {"RSceneEngine", &RSceneEngine::OnGameStop},
     {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
     {"PCWebViewFitter"},
 };

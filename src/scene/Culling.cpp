@@ -2,7 +2,9 @@
 
 #include "assets/RendererVisibles.h"
 #include "core/GameLayers.h"
+#include "engine/Camera.h"
 #include "engine/SceneObject.h"
+#include "render/Cameras.h"
 
 namespace QelEngine::WebGL {
 
@@ -21,6 +23,34 @@ bool CalcDistanceVisible(const CullingDistances& distances, float factor, Cullin
     }
     float squared = SquaredDistance(position, center);
     return squared <= visible || squared <= distanceLimit * distanceLimit;
+}
+
+static int32_t ClassOfSize(float squaredSize) {
+    constexpr std::array<float, 10> Limits{100, 625, 900, 1225, 1600, 2500, 3600, 10000, 40000, 90000};
+    return int32_t(std::upper_bound(Limits.begin(), Limits.end(), squaredSize) - Limits.begin());
+}
+
+CullingDisType CalcCullingDisType(float squaredSize, int32_t layer, int32_t lower) {
+    constexpr int32_t None = int32_t(CullingDisType::CullNone);
+    if (layer == GameLayers::ImportantCullingMax()) return CullingDisType::CullNone;
+    int32_t type = ClassOfSize(squaredSize);
+    if (type < None) type -= lower;
+    if (layer == GameLayers::ImportantCullingDec1()) type -= 1;
+    if (layer == GameLayers::ImportantCullingDec2()) type -= 2;
+    if (layer == GameLayers::ImportantCulling1()) type += 1;
+    if (layer == GameLayers::ImportantCulling2()) type += 2;
+    return CullingDisType(std::clamp(type, 0, None));
+}
+
+CullingDisType ToCullingDisType(int32_t authored) {
+    const bool isClass = authored >= 0 && authored < int32_t(CullingDisType::CullNone);
+    return isClass ? CullingDisType(authored) : CullingDisType::CullNone;
+}
+
+std::optional<engine::Vector3> CullingCenter::Position() {
+    if (transform) return transform->Position();
+    if (const auto camera = Cameras::mainCamera()) transform = &camera->Transform();
+    return std::nullopt;
 }
 
 bool DistanceSweep::IsResting(engine::Vector3 center) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <optional>
 
 #include "engine/Renderer.h"
 #include "scene/RSceneData.h"
@@ -19,6 +20,18 @@ constexpr CullingDistances EffectCullingDistances{30, 50, 70, 90, 120, 150, 180,
 // Also true for what is within `distanceLimit`, whatever its class. A factor of 0 shows everything.
 bool CalcDistanceVisible(const CullingDistances& distances, float factor, CullingDisType type,
                          engine::Vector3 position, engine::Vector3 center, float distanceLimit = 0);
+
+// The class of a thing by the square of its size and by its layer, where nobody has set one; `lower` classes
+// less than so large a thing has by itself.
+CullingDisType CalcCullingDisType(float squaredSize, int32_t layer, int32_t lower = 0);
+CullingDisType ToCullingDisType(int32_t authored);  // shown at any distance for what is no class
+
+// What things are near to: the main camera where nobody has set another place.
+struct CullingCenter {
+    engine::Ref<engine::Transform> transform;
+    // None in the call that takes the camera, and without one.
+    std::optional<engine::Vector3> Position();
+};
 
 // Goes round a list a few entries at a step, and rests two rounds after the centre has come to rest.
 class DistanceSweep {
@@ -44,8 +57,12 @@ private:
 // Shown while it is near enough and its material can draw it.
 class CullingRenderItem {
 public:
-    CullingRenderItem(engine::Ref<engine::Renderer> itsRenderer, CullingDisType type, engine::Vector3 place)
-        : renderer(std::move(itsRenderer)), cullingDisType(type), position(place) {}
+    CullingRenderItem(engine::Ref<engine::Renderer> itsRenderer, CullingDisType type, engine::Vector3 place,
+                      bool isMaterialReady = false)
+        : renderer(std::move(itsRenderer)),
+          cullingDisType(type),
+          position(place),
+          isMaterialCanRendering(isMaterialReady) {}
 
     void SetIsActive(bool value);
     void SetIsMaterialCanRendering(bool value);
@@ -59,7 +76,7 @@ public:
     bool isCollider = false;  // shown without waiting for its material
 
 private:
-    bool isActive = true, isMaterialCanRendering = false;
+    bool isActive = true, isMaterialCanRendering;
 };
 
 }  // namespace QelEngine::WebGL

@@ -108,6 +108,19 @@ void UnloadOldSingleScenes() {
     for (const Item& item : old) ReleaseArchives(*item);
 }
 
+// Those that somebody unloaded, or that went when a single scene opened.
+void ForgetClosedScenes() {
+    std::vector<Item> closed;
+    std::erase_if(state.additiveSceneDic, [&](const auto& known) {
+        const SceneItem& item = *known.second;
+        const bool isClosed = item.loadState == LoadState::LoadSuccAndActiving &&
+                              !engine::Current().resources->scenes.IsOpen(item.engineSceneName);
+        if (isClosed) closed.push_back(known.second);
+        return isClosed;
+    });
+    for (const Item& item : closed) ReleaseArchives(*item);
+}
+
 // ---- loading ------------------------------------------------------------------------------------
 
 void Start(const Item& item);
@@ -196,6 +209,7 @@ void SceneLoads::LoadScene(const std::string& bundleName, const std::string& sce
                                                       .loadSceneMode = loadSceneMode,
                                                       .loadComplete = loadComplete});
     if (loadSceneMode == SceneMode::Additive) {
+        ForgetClosedScenes();
         if (!state.additiveSceneDic.try_emplace(sceneName, item).second)
             throw std::invalid_argument("the additive scene " + sceneName + " is there already");
         return Start(item);
@@ -219,7 +233,9 @@ void SceneLoads::OnGameStop() {
 }
 
 void SceneLoads::Update() {
-    if (!state.isInitialized || WebGLMemory::memoryCapacity != MemoryCapacity::Low) return;
+    if (!state.isInitialized) return;
+    ForgetClosedScenes();
+    if (WebGLMemory::memoryCapacity != MemoryCapacity::Low) return;
     for (const Item& item : std::vector(state.loadedSingleScenes)) DropArchiveData(*item);
 }
 

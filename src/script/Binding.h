@@ -313,6 +313,11 @@ public:
         static constexpr Variable variable{Getter<X>, Setter<X>};
         return Add(name, variable);
     }
+    template <auto X>  // a function that takes the value; it can't be read
+    ClassBuilder& Set(std::string_view name) {
+        static constexpr Variable variable{{}, Setter<X>};
+        return Add(name, variable);
+    }
     template <auto Get, auto Set>
     ClassBuilder& Property(std::string_view name) {
         static constexpr Variable variable{Getter<Get>, Setter<Set>};
@@ -336,8 +341,8 @@ private:
         return *this;
     }
     ClassBuilder& Add(std::string_view name, const Variable& variable) {
-        state.RegVar(name, &CallGetter, variable.set.call ? &CallSetter : nullptr,
-                     state.Bind(&variable, fullName, name));
+        state.RegVar(name, variable.get.call ? &CallGetter : nullptr,
+                     variable.set.call ? &CallSetter : nullptr, state.Bind(&variable, fullName, name));
         return *this;
     }
 

@@ -104,9 +104,15 @@ void BindVolumeProfile(script::ClassTree& tree);
 
 // ---- the client ---------------------------------------------------------------------------------
 
+void BindActorAnimController(script::ClassTree& tree);
+void BindActorAttachment(script::ClassTree& tree);
+void BindActorRender(script::ClassTree& tree);
 void BindApkAssets(script::ClassTree& tree);
 void BindAssetID(script::ClassTree& tree);
 void BindAssetLoadPools(script::ClassTree& tree);
+void BindAttachObject(script::ClassTree& tree);
+void BindBindBones(script::ClassTree& tree);
+void BindBonesOfPart(script::ClassTree& tree);
 void BindChannelAgent(script::ClassTree& tree);
 void BindChannelUserInfo(script::ClassTree& tree);
 void BindClientRect(script::ClassTree& tree);
@@ -133,10 +139,13 @@ void BindRenderTextures(script::ClassTree& tree);
 void BindShadowProjector(script::ClassTree& tree);
 void BindQualityConfig(script::ClassTree& tree);
 void BindRSceneEngine(script::ClassTree& tree);
+void BindRSceneLoads(script::ClassTree& tree);
 void BindSceneLoads(script::ClassTree& tree);
 void BindRawImageAttach(script::ClassTree& tree);
 void BindReportMgr(script::ClassTree& tree);
+void BindSceneObjectAttach(script::ClassTree& tree);
 void BindSceneObjects(script::ClassTree& tree);
+void BindSceneOptimizeMgr(script::ClassTree& tree);
 void BindScheduler(script::ClassTree& tree);
 void BindSignalHandle(script::ClassTree& tree);
 void BindStringPool(script::ClassTree& tree);

@@ -1,0 +1,45 @@
+#include "actors/AttachObject.h"
+
+#include <algorithm>
+
+#include "actors/EffectOrderGroup.h"
+#include "engine/FieldVisitor.h"
+#include "engine/Renderer.h"
+
+void AttachObject::PhysiqueConfig::Fields(engine::FieldVisitor& v) {
+    v("Prof", Prof);
+    v("Position", Position);
+    v("Rotation", Rotation);
+    v("Scale", Scale);
+}
+void AttachObject::Fields(engine::FieldVisitor& v) {
+    Component::Fields(v);
+    v("physiqueConfig", physiqueConfig);
+}
+
+void AttachObject::KeepPlace() {
+    localPosition = Transform().Place();
+    localRotation = Transform().LocalRotation();
+}
+
+void AttachObject::Awake() {
+    KeepPlace();
+    if (!Owner().GetInChildren<engine::TrailRenderer>().empty()) Owner().GetOrAdd<TrailRendererController>();
+    EffectOrderGroup::RefreshRenderOrder(&Owner());
+}
+
+void AttachObject::SetTransform(int32_t prof) {
+    const auto fitting = std::ranges::find(physiqueConfig, prof, &PhysiqueConfig::Prof);
+    if (fitting == physiqueConfig.end()) return;
+    Transform().SetPlace(fitting->Position);
+    Transform().SetLocalRotation(engine::Euler(fitting->Rotation));
+    Transform().SetLocalScale(fitting->Scale);
+    KeepPlace();
+}
+
+void AttachObject::LateUpdate() {
+    if (!attached) return;
+    const engine::Quaternion rotation = attached->Rotation();
+    Transform().SetPosition(attached->Position() + rotation * Scale(attached->WorldScale(), localPosition));
+    Transform().SetRotation(rotation * localRotation);
+}

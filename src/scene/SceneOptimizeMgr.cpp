@@ -1,0 +1,40 @@
+#include "scene/SceneOptimizeMgr.h"
+
+#include "core/SystemInfos.h"
+#include "engine/Engine.h"
+#include "engine/Resources.h"
+#include "scene/SceneOptimize.h"
+
+namespace QelEngine::WebGL {
+
+engine::Ref<SceneOptimize> SceneOptimizeMgr::GetSceneOptimizer() {
+    if (SystemInfos::s_isAssetBundle) return nullptr;
+    if (sceneOptimize) return sceneOptimize;
+    const auto models = engine::Current().Find("Main/Models");
+    if (models) sceneOptimize = models->GetInParents<SceneOptimize>();
+    return sceneOptimize;
+}
+
+void SceneOptimizeMgr::SetCenterPoint(const engine::Ref<engine::Transform>& centerPoint) {
+    if (const auto found = GetSceneOptimizer()) found->SetCenterPoint(centerPoint);
+}
+void SceneOptimizeMgr::SetCullDistanceFactor(float factor) {
+    if (const auto found = GetSceneOptimizer()) found->SetCullingDistanceFactor(factor);
+}
+void SceneOptimizeMgr::UnloadSceneAsync(const std::string& sceneName) {
+    engine::Current().resources->scenes.Unload(sceneName);
+}
+void SceneOptimizeMgr::DestorySceneData() {
+    if (const auto found = GetSceneOptimizer()) found->DestroySceneData();
+}
+void SceneOptimizeMgr::StartLoadEngineMeshs(const std::string& bundleName,
+                                            const Callback_bool& loadAssetComplete) {
+    if (!GetSceneOptimizer())
+        engine::LogError("[SceneOptimizeMgr] StartLoadEngineMeshs Fail, 未找到SceneOptimize " + bundleName);
+    loadAssetComplete(true);
+}
+void SceneOptimizeMgr::OnPipelineMonitorRenderBegin() {
+    if (const auto found = GetSceneOptimizer()) found->OnPipelineMonitorRenderBegin();
+}
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,30 @@
+// The way from scripts and the root component to the engine scene that is open.
+#pragma once
+
+#include <string>
+
+#include "engine/Transform.h"
+#include "script/CallbackTypes.h"
+
+namespace QelEngine::WebGL {
+
+class SceneOptimize;
+
+// All but UnloadSceneAsync are for clients that run without archives, and do nothing in the others.
+class SceneOptimizeMgr {
+public:
+    static constexpr base::TypeInfo Info{"QelEngine.WebGL.SceneOptimizeMgr", &base::Typed::Info};
+
+    static engine::Ref<SceneOptimize> GetSceneOptimizer();
+    static void SetCenterPoint(const engine::Ref<engine::Transform>& centerPoint);
+    static void SetCullDistanceFactor(float factor);
+    static void UnloadSceneAsync(const std::string& sceneName);  // an additive one
+    static void DestorySceneData();
+    static void StartLoadEngineMeshs(const std::string& bundleName, const Callback_bool& loadAssetComplete);
+    static void OnPipelineMonitorRenderBegin();
+
+private:
+    static inline engine::Ref<SceneOptimize> sceneOptimize;
+};
+
+}  // namespace QelEngine::WebGL
