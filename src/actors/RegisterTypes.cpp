@@ -9,6 +9,10 @@
 #include "actors/AttachObject.h"
 #include "actors/BindBones.h"
 #include "actors/Bones.h"
+#include "actors/CameraCullObjMgr.h"
+#include "actors/FootprintMesh.h"
+#include "actors/Motions.h"
+#include "actors/ScreenFitting.h"
 #include "actors/TemplateParts.h"
 
 void actors::RegisterTypes(engine::Types& types) {
@@ -28,4 +32,20 @@ void actors::RegisterTypes(engine::Types& types) {
     types.Add<BonesIndex>();
     types.Add<RolePreview>();
     types.Add<showbones>();
+    types.Add<CameraCullObj>();
+    types.Add<CameraForward>();
+    types.Add<CurveMove>();
+    types.Add<DelayAnimator>();
+    types.Add<Fazhen>();
+    types.Add<FollowTarget>();
+    types.Add<Kestrel::FollowConstraint>();
+    types.Add<Kestrel::Footprint>();
+    types.Add<Kestrel::FootprintMesh>();
+    types.Add<Kestrel::LookAtConstraint>();
+    types.Add<Kestrel::LookTarget>();
+    types.Add<RotateThis>();
+    types.Add<ScreenAdaptive>();
+    types.Add<SelfRotate>();
+    types.Add<XuanJueBgAdaptive>();
+    types.Add<qyv::Billboard>();
 }

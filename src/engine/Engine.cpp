@@ -308,6 +308,7 @@ void Engine::ActivateScene() {
         for (SceneObject* root : roots)
             if (!root->survivesSceneLoads) old.push_back(root);
         for (const auto& root : old) DestroyImmediate(root);
+        time.sceneStart = time.scaled;
     };
     if (int index = std::exchange(pendingScene, -1); index >= 0) {
         closeOpenScenes();

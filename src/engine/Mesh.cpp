@@ -12,7 +12,9 @@ void Mesh::Fields(FieldVisitor& v) {
     v("indexCounts", indexCounts);
     v("bounds", bounds);
     v("vertices", vertices);
+    v("normals", normals);
     v("uv", uv);
+    v("uv2", uv2);
     v("colors", colors);
     v("triangles", triangles);
     v("lines", lines);
@@ -26,7 +28,9 @@ void Mesh::SetBounds(const Bounds& value) {
 
 void Mesh::Clear() {
     vertices.clear();
+    normals.clear();
     uv.clear();
+    uv2.clear();
     colors.clear();
     triangles.clear();
     lines.clear();
@@ -35,7 +39,7 @@ void Mesh::Clear() {
 
 void Mesh::Upload() {
     vertexCount = int32_t(vertices.size());
-    attributeCount = 1 + !uv.empty() + !colors.empty();
+    attributeCount = 1 + !normals.empty() + !uv.empty() + !uv2.empty() + !colors.empty();
     indexCounts = {int32_t(triangles.size() + lines.size())};
     Bounds around;
     if (!vertices.empty()) around.center = vertices.front();

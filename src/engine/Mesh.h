@@ -25,7 +25,8 @@ class Mesh final : public Asset {
 
     // Geometry, as far as somebody on this side needs it.
     std::vector<Vector3> vertices;
-    std::vector<Vector2> uv;
+    std::vector<Vector3> normals;
+    std::vector<Vector2> uv, uv2;
     std::vector<Color> colors;
     std::vector<int32_t> triangles;
     std::vector<int32_t> lines;  // from corner to corner, two by two

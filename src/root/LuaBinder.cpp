@@ -28,20 +28,20 @@ constexpr Row Globals[] = {
     {"UtilClient", BindUtilClient},
     {"MoveableObject"},
     {"CameraFollow"},
-    {"CameraForward"},
+    {"CameraForward", BindCameraForward},
     {"GuideMask"},
     {"ClickManager"},
     {"ClickableObject"},
     {"ActorAttachment", BindActorAttachment},
     {"AttachObject", BindAttachObject},
-    {"FollowTarget"},
+    {"FollowTarget", BindFollowTarget},
     {"CGController"},
-    {"Fazhen"},
+    {"Fazhen", BindFazhen},
     {"UIJoystick"},
     {"FPSSampler", BindFPSSampler},
     {"GameLayers", BindGameLayers},
     {"CameraShake"},
-    {"ScreenAdaptive"},
+    {"ScreenAdaptive", BindScreenAdaptive},
     {"AssetID", BindAssetID},
     {"Scheduler", BindScheduler},
     {"UINameTable", BindUINameTable},
@@ -251,7 +251,7 @@ constexpr Row AudioClipCallbacks[] = {
 constexpr Row KestrelClasses[] = {
     {"CircleImage"},
     {"ListView"},
-    {"LookTarget"},
+    {"LookTarget", BindLookTarget},
     {"Singleton_OverrideOrderGroupMgr"},
     {"Singleton_RuntimeGUIMgr"},
 };
@@ -309,7 +309,7 @@ constexpr Row CellScrollClasses[] = {
     {"CommonCell"},
 };
 constexpr Row QyvClasses[] = {
-    {"Billboard"},
+    {"Billboard", BindBillboard},
 };
 constexpr Row TweenCallbacks[] = {
     Constructor<TweenHook>,

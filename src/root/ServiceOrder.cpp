@@ -1,5 +1,6 @@
 #include "root/ServiceOrder.h"
 
+#include "actors/EffectOrderGroup.h"
 #include "actors/WebGLActors.h"
 #include "assets/AvatarAttach.h"
 #include "assets/BakeMeshPools.h"
@@ -149,7 +150,7 @@ static constexpr ServiceStep FrameEnd[] = {
 static constexpr ServiceStep Stop[] = {
     {"OverrideOrderGroupMgr"},
     {"MaterialMgr", &MaterialMgr::OnGameStop},
-    {"EffectOrderGroup"},
+    {"EffectOrderGroup", &EffectOrderGroup::OnGameStop},
     {"UILods", &UILods::OnGameStop},
     {"UIMinLods", &UIMinLods::OnGameStop},
     {"MaterialDatas", &MaterialDatas::OnGameStop},

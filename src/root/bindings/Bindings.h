@@ -105,6 +105,12 @@ void BindVolumeProfile(script::ClassTree& tree);
 // ---- the client ---------------------------------------------------------------------------------
 
 void BindActorAnimController(script::ClassTree& tree);
+void BindBillboard(script::ClassTree& tree);
+void BindCameraForward(script::ClassTree& tree);
+void BindFazhen(script::ClassTree& tree);
+void BindFollowTarget(script::ClassTree& tree);
+void BindLookTarget(script::ClassTree& tree);
+void BindScreenAdaptive(script::ClassTree& tree);
 void BindActorAttachment(script::ClassTree& tree);
 void BindActorRender(script::ClassTree& tree);
 void BindApkAssets(script::ClassTree& tree);
