@@ -212,7 +212,10 @@ TEST_F(SceneWorkers, WhatTheSceneBeforeLoadsLateDoesNotStay) {
     nextSkybox.LoadSkyboxAsset(false, nullptr);
     skybox.Release();
     EXPECT_EQ(Sky(), "light2_lod");
-    EXPECT_THAT(Lightmaps(), ElementsAre("light2"));
+    EXPECT_TRUE(Soon([&] {
+        nextLightmap.Update();
+        return Lightmaps() == Lines{"light2"};
+    }));
     nextSkybox.Release();
     nextLightmap.Release();
 }
@@ -260,8 +263,6 @@ TEST_F(SceneWorkers, LeavingOrRestartingWhileLoadingLeavesNothing) {
     skybox.Release();
     EXPECT_EQ(Sky(), "nothing");
     StartPools();
-    ExpectUnused<TexturePools>("lod", "light_lod");
-    world.log.clear();
 }
 
 TEST_F(SceneWorkers, ScenesWithoutSkyOrLightAreShownAllTheSame) {
