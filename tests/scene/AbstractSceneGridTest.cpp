@@ -6,6 +6,7 @@
 
 #include "engine/AuthoredData.h"
 #include "engine/Collider.h"
+#include "engine/Renderer.h"
 #include "support/TestEngine.h"
 
 namespace test {
