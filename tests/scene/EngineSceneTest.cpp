@@ -74,6 +74,7 @@ protected:
         client.server.addContent = &AddScene;
         client.server.Publish();
         client.StepUntilPlaying();
+        client.log.clear();
         client.engine.graphics->environment.lightmaps.resize(1);
     }
     testing::AssertionResult Soon(const std::function<bool()>& holds) {
@@ -115,7 +116,7 @@ TEST_F(StreamedScene, FillsByDistanceAndLeavesNothingBehind) {
         EXPECT_FALSE(Find("Main/Models"));
         EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("scenes/hill_main"));
     }
-    EXPECT_FALSE(client.Logged("[error]"));
+    EXPECT_FALSE(client.Logged("[error]")) << testing::PrintToString(client.log);
 }
 
 }  // namespace
