@@ -14,6 +14,7 @@
 #include "engine/AuthoredData.h"
 #include "engine/JavaBridge.h"
 #include "engine/Resources.h"
+#include "net/RegisterTypes.h"
 #include "platform/RegisterTypes.h"
 #include "platform/SdkScheduler.h"
 #include "platform/WebGLPlatSetting.h"
@@ -32,7 +33,7 @@ static void RegisterTypes(engine::Types& types) {
     for (auto registerTypes :
          {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
           &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &scene::RegisterTypes,
-          &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
+          &net::RegisterTypes, &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
         registerTypes(types);
 }
 

@@ -107,6 +107,8 @@ void BindGameRoot(script::ClassTree& tree);
 void BindGridFindWay(script::ClassTree& tree);
 void BindImageAttach(script::ClassTree& tree);
 void BindListenTrigger(script::ClassTree& tree);
+void BindBaseNetClient(script::ClassTree& tree);
+void BindWebGLSocketNetClient(script::ClassTree& tree);
 void BindLuaCall(script::ClassTree& tree);
 void BindLuaUInt64(script::ClassTree& tree);
 void BindMD5(script::ClassTree& tree);
