@@ -24,6 +24,7 @@
 #include "root/RegisterTypes.h"
 #include "scene/RegisterTypes.h"
 #include "script/RegisterTypes.h"
+#include "ui/Gestures.h"
 #include "ui/RegisterTypes.h"
 #include "widgets/RegisterTypes.h"
 
@@ -55,7 +56,8 @@ Client::Client(engine::Engine& engine, const std::string& settings) {
     };
     java.Register(*engine.java);
     engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded,
-                                 &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance};
+                                 &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance,
+                                 &Gestures::CheckInstance};
     engine.layers = ObjectLayers();
     engine.scenes = {"first"};
     engine.LoadScene(0);

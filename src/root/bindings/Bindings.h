@@ -109,6 +109,8 @@ void BindImageAttach(script::ClassTree& tree);
 void BindListenTrigger(script::ClassTree& tree);
 void BindBaseNetClient(script::ClassTree& tree);
 void BindWebGLSocketNetClient(script::ClassTree& tree);
+void BindGesture(script::ClassTree& tree);
+void BindGestures(script::ClassTree& tree);
 void BindLuaCall(script::ClassTree& tree);
 void BindLuaUInt64(script::ClassTree& tree);
 void BindMD5(script::ClassTree& tree);
