@@ -59,7 +59,7 @@ Client::Client(engine::Engine& engine, const std::string& settings) {
                                  &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance,
                                  &Gestures::CheckInstance};
     engine.layers = ObjectLayers();
-    engine.scenes = {"first"};
+    engine.scenes = {"first", "empty"};
     engine.LoadScene(0);
 }
 

@@ -44,6 +44,14 @@ void Release::AddPack(const std::string& name, const std::vector<std::string>& m
     files[name + "_" + md5] = std::move(pack);
 }
 
+void Release::AddScene(const Scene& scene) {
+    const std::string name = "lzmas/" + scene.name;
+    Bytes pack = WritePack(WriteScene(scene, configuration.strings), Storage::Raw);
+    std::string md5 = MD52::GetMD5({pack.begin(), pack.end()});
+    configuration.packs.push_back({name, md5, int64_t(pack.size()), {}});
+    files[name + "_" + md5] = std::move(pack);
+}
+
 void Release::AddScripts(const std::string& name, const std::vector<NamedFile>& scripts) {
     Bytes payload = WriteScripts(scripts), pack = WritePack(payload);
     std::string md5 = name == firstScripts ? version : MD52::GetMD5({pack.begin(), pack.end()});
