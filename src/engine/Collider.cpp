@@ -8,9 +8,17 @@
 
 namespace engine {
 
-void Collider::OnEnable() { Current().physics.bodies.emplace_back(this).Sync(); }
+void Collider::OnEnable() {
+    auto& bodies = Current().physics.bodies;
+    body = bodies.size();
+    bodies.emplace_back(this).Sync();
+}
+// The last one takes its place: a scene's thousands go in one frame.
 void Collider::OnDisable() {
-    std::erase_if(Current().physics.bodies, [this](const auto& body) { return body.collider == this; });
+    auto& bodies = Current().physics.bodies;
+    bodies[body] = std::move(bodies.back());
+    bodies[body].collider->body = body;
+    bodies.pop_back();
 }
 
 void BoxCollider::Fields(FieldVisitor& v) {

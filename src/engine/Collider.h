@@ -18,6 +18,9 @@ class Collider : public Component {
     // Both in the object's own space.
     virtual Bounds LocalBounds() const = 0;
     virtual std::optional<RayContact> Meet(const Ray& ray) const = 0;
+
+private:
+    size_t body = 0;  // its place among those of Physics, while it is enabled
 };
 
 class BoxCollider final : public Collider {

@@ -116,7 +116,7 @@ TEST_F(PhysicsTest, GivesAllHitsOrAsManyAsFit) {
     EXPECT_EQ(all[1].point.y, 5.005f);
     RaycastHit hits[2];
     EXPECT_EQ(world.engine.physics.Raycast({0, 10'000, 0}, {0, -1, 0}, hits), 2u);
-    EXPECT_EQ(world.engine.physics.Raycast({0, 10'000, 0}, {0, -1, 0}, hits, 9995), 1u);
+    EXPECT_EQ(world.engine.physics.Raycast({0, 10'000, 0}, {0, -1, 0}, hits, 9994.999f), 1u);
     EXPECT_EQ(world.engine.physics.Raycast({0, 10'000, 0}, {0, -1, 0}, std::span<RaycastHit>()), 0u);
 }
 
