@@ -15,6 +15,7 @@
 #include "engine/AuthoredData.h"
 #include "engine/JavaBridge.h"
 #include "engine/Resources.h"
+#include "net/RegisterTypes.h"
 #include "platform/RegisterTypes.h"
 #include "platform/SdkScheduler.h"
 #include "platform/WebGLPlatSetting.h"
@@ -24,6 +25,7 @@
 #include "root/RegisterTypes.h"
 #include "scene/RegisterTypes.h"
 #include "script/RegisterTypes.h"
+#include "ui/Gestures.h"
 #include "ui/RegisterTypes.h"
 #include "widgets/RegisterTypes.h"
 
@@ -33,7 +35,8 @@ static void RegisterTypes(engine::Types& types) {
     for (auto registerTypes :
          {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
           &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &scene::RegisterTypes,
-          &actors::RegisterTypes, &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
+          &net::RegisterTypes, &actors::RegisterTypes, &widgets::RegisterTypes, &diagnostics::RegisterTypes,
+          &root::RegisterTypes})
         registerTypes(types);
 }
 
@@ -55,7 +58,8 @@ Client::Client(engine::Engine& engine, const std::string& settings) {
     };
     java.Register(*engine.java);
     engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded,
-                                 &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance};
+                                 &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance,
+                                 &Gestures::CheckInstance};
     engine.layers = ObjectLayers();
     engine.scenes = {"first", "empty"};
     engine.LoadScene(0);

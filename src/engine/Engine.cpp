@@ -59,6 +59,7 @@ void Engine::Frame() {
     http->Deliver();
     archives->Deliver();
     if (pendingScene >= 0 || resources->scenes.AreWaiting()) ActivateScene();
+    physics.SyncTransforms();
     StartNew();
     for (; time.fixedDebt >= time.fixedDelta; time.fixedDebt -= time.fixedDelta) {
         Walk<Callback::FixedUpdate>();

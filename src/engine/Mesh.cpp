@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "engine/TriangleTree.h"
 #include "engine/Visuals.h"
 
 namespace engine {
@@ -37,7 +38,13 @@ void Mesh::Clear() {
     Upload();
 }
 
+const TriangleTree& Mesh::Triangles() {
+    if (!tree) tree = std::make_shared<TriangleTree>(vertices, triangles);
+    return *tree;
+}
+
 void Mesh::Upload() {
+    tree = nullptr;
     vertexCount = int32_t(vertices.size());
     attributeCount = 1 + !normals.empty() + !uv.empty() + !uv2.empty() + !colors.empty();
     indexCounts = {int32_t(triangles.size() + lines.size())};

@@ -19,6 +19,7 @@
 #include "delivery/WebGLSharedBuffers.h"
 #include "delivery/WebGLStealDownload.h"
 #include "engine/Engine.h"
+#include "net/BaseNetClient.h"
 #include "platform/JsToGame.h"
 #include "platform/WebGLChannelAgent.h"
 #include "render/Effects.h"
@@ -119,6 +120,7 @@ static constexpr ServiceStep RoleLevelUp[] = {
 template <bool value>
 static void UseBudgets() {
     WebGLAssetPools::isUseBudgetLimit = SceneObjects::isUseBudgetLimit = value;
+    BaseNetClient::SetUseProcessBudgetLimit(value);
 }
 static constexpr ServiceStep OpenLoadingSceneView[] = {{"Budgets", &UseBudgets<false>}};
 static constexpr ServiceStep CloseLoadingSceneView[] = {{"Budgets", &UseBudgets<true>}};

@@ -3,6 +3,7 @@
 #include "assets/MaterialDatas.h"
 #include "content/ArchiveWriter.h"
 #include "content/Configuration.h"
+#include "content/GameServer.h"
 #include "core/JsonConvert.h"
 #include "delivery/DecodeUtility.h"
 #include "delivery/WebGLAliasAtlas.h"
@@ -12,6 +13,7 @@
 #include "delivery/WebGLLuaLzmaBundles.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "engine/Engine.h"
+#include "net/MessageBuffers.h"
 #include "support/Packs.h"
 
 using namespace QelEngine::WebGL;
@@ -83,6 +85,20 @@ void Query(Bytes bytes) {
         }
 }
 
+// As received in pieces of the size that the first byte tells.
+void Messages(Bytes bytes) {
+    if (bytes.empty()) return;
+    const size_t step = size_t(bytes.front()) + 1;
+    QelEngine::Modules::NetBuffer received(16);
+    QelEngine::Modules::ReadMessage messages;
+    for (bytes = bytes.subspan(1); !bytes.empty(); bytes = bytes.subspan(std::min(step, bytes.size()))) {
+        received.Append(bytes.first(std::min(step, bytes.size())));
+        if (!CutMessages(received, messages)) return;
+        for (; messages.MessageCount() > 1; messages.ConsumeBuffer())
+            QelEngine::Modules::MessageId(messages.PeekBuffer());
+    }
+}
+
 content::Bytes SampleArchive() {
     return content::ArchiveWriter("a")
         .AddText("t", "text")
@@ -93,6 +109,11 @@ content::Bytes SampleArchives() { return content::WriteArchives({{"a", SampleArc
 content::Bytes SampleScripts() { return content::WriteScripts({{"a", {1, 2}}, {"b", {3}}, {"c", {}}}); }
 content::Bytes SamplePack() { return content::WritePack(SampleScripts()); }
 content::Bytes SampleQuery() { return test::BytesOf(R"({"ret":"ok","list":[1,-2.5,true,null,"文"]})"); }
+
+content::Bytes SampleMessages() {
+    return test::BytesOf('\x05' + content::Frame(content::Message(7, "seven")) + content::Frame("") +
+                         content::Frame(std::string(300, 'm')));
+}
 
 content::Bytes SampleConfiguration() {
     content::Configuration all;
@@ -117,6 +138,7 @@ const std::map<std::string_view, Reader> readers{
     {"archive", {Archive, SampleArchive}},
     {"archives", {Archives, SampleArchives}},
     {"configuration", {Configuration, SampleConfiguration}},
+    {"messages", {Messages, SampleMessages}},
     {"pack", {Pack, SamplePack}},
     {"query", {Query, SampleQuery}},
     {"scripts", {Scripts, SampleScripts}},
