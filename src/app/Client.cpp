@@ -5,6 +5,7 @@
 
 #include "app/ObjectLayers.h"
 #include "assets/RegisterTypes.h"
+#include "audio/RegisterTypes.h"
 #include "core/QELEngine.h"
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
@@ -32,7 +33,7 @@ static void RegisterTypes(engine::Types& types) {
     for (auto registerTypes :
          {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
           &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &scene::RegisterTypes,
-          &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
+          &audio::RegisterTypes, &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
         registerTypes(types);
 }
 

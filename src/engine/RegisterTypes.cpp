@@ -1,6 +1,7 @@
 #include "engine/RegisterTypes.h"
 
 #include "engine/Animation.h"
+#include "engine/AudioSource.h"
 #include "engine/Camera.h"
 #include "engine/Collider.h"
 #include "engine/Collider2D.h"
@@ -40,6 +41,7 @@ void RegisterTypes(Types& types) {
     types.Add<Animator>();
     types.Add<PlayableDirector>();
     types.Add<ReflectionProbe>();
+    types.Add<AudioSource>();
     types.Add<Volume>();
 
     types.Add<TextAsset>();
@@ -60,6 +62,8 @@ void RegisterTypes(Types& types) {
     types.Add<SkeletonAtlas>();
     types.Add<Font>();
     types.Add<VolumeProfile>();
+    types.Add<AudioClip>();
+    types.Add<AudioMixerGroup>();
 }
 
 }  // namespace engine

@@ -19,6 +19,8 @@
 #include "assets/UILods.h"
 #include "assets/UIMinLods.h"
 #include "assets/WebGLPreLoad.h"
+#include "audio/WebGLWXAudio.h"
+#include "audio/WebGLWebAudio.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
 #include "delivery/EncryptMgr.h"
@@ -78,8 +80,8 @@ static constexpr ServiceStep Start[] = {
     {"SceneObjects", &SceneObjects::Initialize},
     {"SceneLoads", &SceneLoads::Initialize},
     {"WebGLPreLoad"},
-    {"WebGLWXAudio"},
-    {"WebGLWebAudio"},
+    {"WebGLWXAudio", &WebGLWXAudio::Initialize},
+    {"WebGLWebAudio", &WebGLWebAudio::Initialize},
     {"WebGLActors"},
     {"MainCamerCullUIs", &MainCamerCullUIs::Initialize},
     {"RSceneEngine"},
@@ -99,8 +101,8 @@ static constexpr ServiceStep Start[] = {
 static constexpr ServiceStep Frame[] = {
     {"MaterialMgr", &MaterialMgr::Update},
     {"WebGLMemory", &WebGLMemory::Update},
-    {"WebGLWXAudio"},
-    {"WebGLWebAudio"},
+    {"WebGLWXAudio", &WebGLWXAudio::Update},
+    {"WebGLWebAudio", &WebGLWebAudio::Update},
     {"WebGLUpdateUrl", &WebGLUpdateUrl::Update},
     {"WebGLJSGC", &WebGLJSGC::Update},
     {"WebGLActors"},
@@ -155,8 +157,8 @@ static constexpr ServiceStep Stop[] = {
     {"EmojiTexts"},
     {"ImageAttachs", &ImageAttachs::OnGameStop},
     {"RawImageAttachs", &RawImageAttachs::OnGameStop},
-    {"WebGLWXAudio"},
-    {"WebGLWebAudio"},
+    {"WebGLWXAudio", &WebGLWXAudio::OnGameStop},
+    {"WebGLWebAudio", &WebGLWebAudio::OnGameStop},
     {"WebGLSharedBuffers", &WebGLSharedBuffers::OnGameStop},
     {"WebGLUpdateUrl", &WebGLUpdateUrl::OnGameStop},
     {"WebGLDevice", &WebGLDevice::OnGameStop},

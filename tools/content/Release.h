@@ -24,6 +24,8 @@ public:
     void AddArchive(const std::string& name, Bytes file, const std::vector<Asset>& assets = {});
     // Archives that were added and are to travel together. Each stays there on its own, too.
     void AddPack(const std::string& name, const std::vector<std::string>& archives);
+    // Gives the MD5 that the audio setting has to tell.
+    std::string AddSound(const std::string& path, const std::string& extension, Bytes file);
     void AddScripts(const std::string& packName, const std::vector<NamedFile>& scripts);
 
     // Ready files by their paths below the update address.
