@@ -6,6 +6,7 @@
 #include "actors/RegisterTypes.h"
 #include "app/ObjectLayers.h"
 #include "assets/RegisterTypes.h"
+#include "audio/RegisterTypes.h"
 #include "core/QELEngine.h"
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
@@ -35,8 +36,8 @@ static void RegisterTypes(engine::Types& types) {
     for (auto registerTypes :
          {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
           &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &scene::RegisterTypes,
-          &net::RegisterTypes, &actors::RegisterTypes, &widgets::RegisterTypes, &diagnostics::RegisterTypes,
-          &root::RegisterTypes})
+          &net::RegisterTypes, &actors::RegisterTypes, &audio::RegisterTypes, &widgets::RegisterTypes,
+          &diagnostics::RegisterTypes, &root::RegisterTypes})
         registerTypes(types);
 }
 

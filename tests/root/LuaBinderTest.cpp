@@ -243,6 +243,26 @@ TEST_F(LuaBinderTest, PlatformClassesTakeWhatScriptsPass) {
     });
 }
 
+TEST_F(LuaBinderTest, ScriptsPlaySounds) {
+    Check({
+        {"WebGLWebAudio.PlayAudioClipInId(1, false)",
+         "error: invalid arguments to method: QelEngine.WebGL.WebGLWebAudio.PlayAudioClipInId"},
+        {"WebGLWXAudio.PlayAudioClipInId(1, false)",
+         "error: invalid arguments to method: WebGLWXAudio.PlayAudioClipInId"},
+        {"WebGLWebAudio.Initialize() return WebGLWebAudio.PlayAudioClipInId(1, false, print)", "nil"},
+        {"return WebGLWXAudio.PlayAudioClipInId(1, false, nil, nil), WebGLWXAudio.ClipItem ~= nil",
+         "nil,true"},
+        {"WebGLByteGameAudio.PlayBgm('a') return WebGLByteGameAudio.PlayAudioClipInId(1, true, nil)", "nil"},
+        {"WebGLHWQuickAudio.StopAudioClip(nil) return WebGLHWQuickAudio.PlayAudioClipInId(1, true, nil)",
+         "nil"},
+        {"AudioSourcePool.New(parent)",
+         "error: invalid arguments to ctor method: Kestrel.AudioSourcePool.New"},
+        {"local at = Engine.SceneObject.New('pool').transform return AudioSourcePool.New(at, at)",
+         "Kestrel.AudioSourcePool"},
+        {"return AudioItem.New, WebGLWebAudio.New, AudioSourceItem.New", "nil,nil,nil"},
+    });
+}
+
 // A plain callback is replaced by assignment, an event takes only what "+" and "-" give.
 TEST_F(LuaBinderTest, ScenesAreAskedForByModeNumber) {
     Check({{"SceneLoads.Initialize(); SceneLoads.LoadScene('ab', 'town', 1, function() end); "

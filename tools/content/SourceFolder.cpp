@@ -8,6 +8,7 @@
 
 #include "base/Files.h"
 #include "content/ArchiveWriter.h"
+#include "content/Notes.h"
 
 namespace content {
 
@@ -88,17 +89,35 @@ void FillIds(json& data, StringTable& strings, const MaterialIds& materials) {
         for (json& member : data) FillIds(member, strings, materials);
 }
 
-std::string AddAsset(ArchiveWriter& archive, const fs::path& file, StringTable& strings,
+// Makes the files of sounds that are given as notes.
+void PlayNotes(json& data, Release& release) {
+    if (!data.is_object() || !data.contains("audioList")) return;
+    for (json& sound : data["audioList"]) {
+        if (!sound.contains("notes")) continue;
+        const std::vector<float> notes = sound["notes"];
+        const float noteLength = sound.at("noteLength");
+        Bytes file = WriteNotes(notes, noteLength);
+        sound["size"] = file.size();
+        sound["length"] = float(notes.size()) * noteLength;
+        sound["ext"] = ".wav";
+        sound["md5"] = release.AddSound(sound.at("path"), ".wav", std::move(file));
+        sound.erase("notes");
+        sound.erase("noteLength");
+    }
+}
+
+std::string AddAsset(ArchiveWriter& archive, const fs::path& file, Release& release,
                      const MaterialIds& materials) {
     const std::string type = file.extension().string();
     const std::string name = type == ".json" ? file.stem().string() : file.filename().string();
     if (type == ".json") {
         json data = ReadJson(file);
         try {
-            FillIds(data, strings, materials);
+            FillIds(data, release.configuration.strings, materials);
         } catch (const std::out_of_range&) {
             throw std::runtime_error(file.string() + " names an unknown material");
         }
+        PlayNotes(data, release);
         archive.AddAuthored(name, data.dump());
     } else if (type == ".png" || type == ".jpg") {
         archive.AddPicture(name, Read(file));
@@ -118,7 +137,7 @@ std::vector<std::string> AddArchives(Release& release, const fs::path& folder, c
         ArchiveWriter archive(name);
         std::vector<Release::Asset> assets;
         for (const fs::path& file : files) {
-            const std::string asset = AddAsset(archive, file, release.configuration.strings, materials);
+            const std::string asset = AddAsset(archive, file, release, materials);
             assets.push_back({asset, name + "/" + asset});
         }
         release.AddArchive(name, archive.Write(), assets);

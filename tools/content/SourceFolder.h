@@ -15,7 +15,8 @@ namespace content {
 //
 // An asset is authored data when its file ends in .json, which its name leaves out; a picture when it ends in
 // .png or .jpg; else a text. Its GUID is ARCHIVE/ASSET. Authored data writes the number of a GUID as
-// {"guid": GUID}, that of a material as {"materialName": NAME}.
+// {"guid": GUID}, that of a material as {"materialName": NAME}. A sound of the audio setting may consist of
+// "notes", a list of frequencies, each "noteLength" seconds long: its file is made from them.
 void AddFolder(Release& release, const std::filesystem::path& source);
 
 }  // namespace content

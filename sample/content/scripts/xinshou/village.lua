@@ -15,6 +15,7 @@ put("effects/village", "fire")
 put("ui/effects", "welcome")
 put("actors/hero", "hero")
 
+require("sounds")
 require("crowd")
 
 local function ignore() end
