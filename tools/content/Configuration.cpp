@@ -109,8 +109,12 @@ Bytes WriteGrids(const std::vector<SceneGrid>& grids) {
         const SceneGrid& grid = grids[i];
         if (int64_t(grid.cells.size()) != int64_t(grid.width) * grid.height)
             throw std::invalid_argument("a scene's grid doesn't have its width and height");
-        int64_t walkable = std::ranges::count_if(grid.cells, [](uint8_t cell) { return cell != 0; });
-        scenes.I32(grid.sceneId).I32(0).I16(grid.width).I16(grid.height).I32(walkable).I16(int64_t(i));
+        scenes.I32(grid.sceneId)
+            .I32(0)
+            .I16(grid.width)
+            .I16(grid.height)
+            .I32(grid.WalkableCells())
+            .I16(int64_t(i));
         masks.Put(WriteRuns(grid.cells));
     }
     return WriteSections({scenes.bytes, masks.bytes});
