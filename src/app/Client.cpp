@@ -56,7 +56,7 @@ Client::Client(engine::Engine& engine, const std::string& settings) {
     engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded,
                                  &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance};
     engine.layers = ObjectLayers();
-    engine.scenes = {"first"};
+    engine.scenes = {"first", "empty"};
     engine.LoadScene(0);
 }
 

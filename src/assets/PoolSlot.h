@@ -69,6 +69,10 @@ public:
     const Asset& Get() const { return held.asset; }  // asks for nothing
     bool IsLoading() const { return held.state == State::Loading; }
     bool IsLoaded() const { return held.state == State::Loaded; }
+    // It won't come unless it is polled again.
+    bool IsGivenUp() const { return IsLoading() && Pool::IsLoadGivenUp(bundleName, assetName); }
+    const std::string& BundleName() const { return bundleName; }
+    const std::string& AssetName() const { return assetName; }
 
 private:
     static constexpr float MaxRetryPause = 60;  // seconds

@@ -18,20 +18,7 @@ void ReflectionProbeAttach::Fields(engine::FieldVisitor& v) {
 
 void ReflectionProbeAttach::OnEnable() {
     if (!SystemInfos::s_isAssetBundle || std::exchange(isInitialized, true)) return;
-    for (const ReflectionProbeItem& item : probes) {
-        LoadItem probe{item.reflectionProbe, TextureSlot(item.guidStrId)};
-        if (probe.texture.HasName()) loadProbeList.push_back(std::move(probe));
-    }
-}
-
-void ReflectionProbeAttach::Update() {
-    if (!isInitialized || isAllLoaded) return;
-    isAllLoaded = true;
-    for (LoadItem& item : loadProbeList)
-        if (!item.texture.Poll(LoadPriority::Sync)) isAllLoaded = false;
-    if (!isAllLoaded) return;
-    for (const LoadItem& item : loadProbeList)
-        if (item.reflectionProbe) item.reflectionProbe->customBakedTexture = item.texture.Get();
+    for (const ReflectionProbeItem& item : probes) textures.Add(item.reflectionProbe, item.guidStrId);
 }
 
 }  // namespace QelEngine::WebGL

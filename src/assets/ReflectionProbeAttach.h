@@ -1,11 +1,9 @@
-// Gives reflection probes their textures, all at once when the last is here.
+// Gives a scene object's reflection probes their textures.
 #pragma once
 
 #include <vector>
 
-#include "assets/PoolSlot.h"
-#include "assets/TypedPools.h"
-#include "engine/ReflectionProbe.h"
+#include "assets/ReflectionProbeTextures.h"
 
 namespace QelEngine::WebGL {
 
@@ -20,21 +18,16 @@ class ReflectionProbeAttach final : public engine::Component {
 
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override;
-    void Update() override;
-    void OnDestroy() override { loadProbeList.clear(); }
+    void Update() override {
+        if (isInitialized) textures.Update();
+    }
+    void OnDestroy() override { textures.Release(); }
 
     std::vector<ReflectionProbeItem> probes;
 
 private:
-    using TextureSlot = PoolSlot<TexturePools, Unfinished::LetCome>;
-    struct LoadItem {
-        engine::Ref<engine::ReflectionProbe> reflectionProbe;
-        TextureSlot texture;
-    };
-
-    std::vector<LoadItem> loadProbeList;
+    ReflectionProbeTextures textures;
     bool isInitialized = false;
-    bool isAllLoaded = false;
 };
 
 }  // namespace QelEngine::WebGL

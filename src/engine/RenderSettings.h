@@ -23,10 +23,16 @@ struct Environment {
     Ref<Light> sun;
     Ref<Material> skybox;
     LightProbe ambientProbe;
+    int32_t ambientMode = 0;  // which of the next four count
+    Color ambientLight{0.212f, 0.227f, 0.259f, 1}, ambientSkyColor{0.212f, 0.227f, 0.259f, 1};
+    Color ambientEquatorColor{0.114f, 0.125f, 0.133f, 1}, ambientGroundColor{0.047f, 0.043f, 0.035f, 1};
+    float ambientIntensity = 1;
     float reflectionIntensity = 1;
+    Ref<Texture> customReflection;  // in place of the sky's
     Color subtractiveShadowColor{0.42f, 0.478f, 0.627f, 1};
     std::vector<Lightmap> lightmaps;
     bool fog = false;
+    int32_t fogMode = 3;
     Color fogColor{0.5f, 0.5f, 0.5f, 1};
     float fogStart = 0, fogEnd = 300, fogDensity = 0.01f;
 

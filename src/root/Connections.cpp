@@ -25,11 +25,13 @@
 #include "render/Features.h"
 #include "render/GPUInstances.h"
 #include "render/RenderTextures.h"
+#include "render/ShadowProjector.h"
 #include "render/TarnRenderPipeline.h"
 #include "render/TarnRenderPipelineAsset.h"
 #include "render/WebGLBoundsCullings.h"
 #include "root/GameRoot.h"
 #include "root/WebGLJobs.h"
+#include "scene/RSceneEngine.h"
 #include "scene/RSceneLogicDatas.h"
 
 using namespace QelEngine;
@@ -165,4 +167,6 @@ void root::ConnectAreas() {
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
     WebGLLoginLog::uploadFile = &UploadReport;
+    HeroLight::GetHeroLight = &RSceneEngine::GetHeroLight;
+    HeroLight::GetShadowLightRotation = &RSceneEngine::GetShadowLightRotation;
 }

@@ -138,7 +138,7 @@ constexpr Row Globals[] = {
     {"RenderTextures", BindRenderTextures},
     {"WXRewardedVideo", BindWXRewardedVideo},
     {"RSceneEngine", BindRSceneEngine},
-    {"RSceneLoads"},
+    {"RSceneLoads", BindRSceneLoads},
     {"UIFollowDistance"},
     {"WebGLHWQuickAudio"},
     {"WebGLByteGameAudio"},

@@ -37,6 +37,7 @@
 #include "render/MaterialPropertyBlocks.h"
 #include "root/GameRoot.h"
 #include "root/LuaBundleLoader.h"
+#include "scene/RSceneEngine.h"
 #include "scene/SceneLoads.h"
 #include "scene/SceneMeshPools.h"
 
@@ -82,7 +83,7 @@ static constexpr ServiceStep Start[] = {
     {"WebGLWebAudio"},
     {"WebGLActors"},
     {"MainCamerCullUIs", &MainCamerCullUIs::Initialize},
-    {"RSceneEngine"},
+    {"RSceneEngine", &RSceneEngine::Initialize},
     {"WebGLDiskCache", [] { WebGLDiskCache::Initialize(WebGLDevice::IsAndroidWx()); }},
     {"RawImageAttachs.AttachBangs", [] { RawImageAttachs::AttachBangs = !WebGLDevice::IsPCWeb(); }},
     {"WebGLByteGameAudio"},
@@ -140,7 +141,7 @@ static constexpr ServiceStep Passes[] = {
 
 static constexpr ServiceStep FrameEnd[] = {
     {"ProfileWindow"},
-    {"RSceneEngine"},
+    {"RSceneEngine", &RSceneEngine::Update},
     {"WebGLDiskCache"},
 };
 
@@ -194,7 +195,7 @@ static constexpr ServiceStep Stop[] = {
     {"NodeTemplateList"},
     {"WebGLLogs", &WebGLLogs::OnGameStop},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
-    {"RSceneEngine"},
+    {"RSceneEngine", &RSceneEngine::OnGameStop},
     {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
     {"PCWebViewFitter"},
 };

@@ -32,6 +32,7 @@ static std::string LoadingScreen() {
 TestClient::TestClient(const std::string& startupScript, const std::string& settings)
     : server(startupScript) {
     folder.Write("packaged/scenes/first.json", FirstScene);
+    folder.Write("packaged/scenes/empty.json", R"({"objects": [{"name": "Main"}]})");
     folder.Write("packaged/resources/loading.json", LoadingScreen());
     std::string record = R"({"type": "WebGLPlatSetting", "platType": 2, "isDebug": true, "queryUrl": ")" +
                          server.Url("/query") + "\"";

@@ -36,20 +36,19 @@ void Release::AddPack(const std::string& name, const std::vector<std::string>& m
         content.push_back({member, archive->second});
     }
     Bytes pack = WritePack(WriteArchives(content));
-    if (name == firstArchives)
-        files[name + "_" + version] = std::move(pack);
-    else
-        AddPackFile(name, std::move(pack), members);
+    std::string md5 = version;
+    if (name != firstArchives) {
+        md5 = MD52::GetMD5({pack.begin(), pack.end()});
+        configuration.packs.push_back({name, md5, int64_t(pack.size()), members});
+    }
+    files[name + "_" + md5] = std::move(pack);
 }
 
-// Clients read scenes without decompressing them.
-void Release::AddScene(const std::string& name, const Bytes& description) {
-    AddPackFile("lzmas/" + name, WritePack(description, Storage::Raw), {});
-}
-
-void Release::AddPackFile(const std::string& name, Bytes pack, const std::vector<std::string>& members) {
-    const std::string md5 = MD52::GetMD5({pack.begin(), pack.end()});
-    configuration.packs.push_back({name, md5, int64_t(pack.size()), members});
+void Release::AddScene(const Scene& scene) {
+    const std::string name = "lzmas/" + scene.name;
+    Bytes pack = WritePack(WriteScene(scene, configuration.strings), Storage::Raw);
+    std::string md5 = MD52::GetMD5({pack.begin(), pack.end()});
+    configuration.packs.push_back({name, md5, int64_t(pack.size()), {}});
     files[name + "_" + md5] = std::move(pack);
 }
 

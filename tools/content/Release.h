@@ -8,6 +8,7 @@
 
 #include "content/Configuration.h"
 #include "content/Packs.h"
+#include "content/SceneData.h"
 
 namespace content {
 
@@ -24,7 +25,8 @@ public:
     void AddArchive(const std::string& name, Bytes file, const std::vector<Asset>& assets = {});
     // Archives that were added and are to travel together. Each stays there on its own, too.
     void AddPack(const std::string& name, const std::vector<std::string>& archives);
-    void AddScene(const std::string& name, const Bytes& description);
+    // With all that its nodes name by GUID, archive or material id to be added by the caller.
+    void AddScene(const Scene& scene);
     void AddScripts(const std::string& packName, const std::vector<NamedFile>& scripts);
 
     // Ready files by their paths below the update address.
@@ -34,8 +36,6 @@ public:
     Configuration configuration;  // for the tables that the additions above don't fill
 
 private:
-    void AddPackFile(const std::string& name, Bytes pack, const std::vector<std::string>& members);
-
     const std::string version;
     std::map<std::string, Bytes> archives, files;
 };

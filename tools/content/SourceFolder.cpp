@@ -156,7 +156,7 @@ NamedFile AddScenes(Release& release, const fs::path& folder, const MaterialIds&
         try {
             SceneSource source(name, ReadJson(file), materials);
             AddMeshes(release, source.meshes);
-            release.AddScene(name, WriteScene(source.scene, release.configuration.strings));
+            release.AddScene(source.scene);
             const SceneGrid& grid = source.grid;
             table += base::Format(
                 "    [{0}] = {{ name = \"{1}\", width = {2}, height = {3}, walkable = {4}, cellSize = {5} "

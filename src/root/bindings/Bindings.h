@@ -120,6 +120,7 @@ void BindRenderTextures(script::ClassTree& tree);
 void BindShadowProjector(script::ClassTree& tree);
 void BindQualityConfig(script::ClassTree& tree);
 void BindRSceneEngine(script::ClassTree& tree);
+void BindRSceneLoads(script::ClassTree& tree);
 void BindSceneLoads(script::ClassTree& tree);
 void BindRawImageAttach(script::ClassTree& tree);
 void BindReportMgr(script::ClassTree& tree);

@@ -1,0 +1,39 @@
+// The effects of a streamed scene, which exist only while they are near enough.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "scene/Culling.h"
+#include "scene/RSceneNodeTree.h"
+
+namespace QelEngine::WebGL {
+
+class RSceneEffects {
+public:
+    void Initialize(RSceneDatas::Data sceneData, const RSceneNodeTree& nodeTree);
+    void Update();
+    void Release();
+
+    void SetCenterPosition(engine::Vector3 position) { centerPosition = position; }
+    void SetCullingDistanceFactor(float factor) { cullingDistanceFactor = factor; }
+
+private:
+    struct EffectItem {
+        engine::Ref<engine::Transform> transform;
+        CullingDisType cullingDisType;
+        engine::Vector3 position;
+        std::string abName, assetName;
+        bool isActive = false;
+        int32_t goItemId = 0;
+
+        void SetActive(bool value);
+    };
+
+    std::vector<EffectItem> effectList;
+    DistanceSweep sweep;
+    engine::Vector3 centerPosition;
+    float cullingDistanceFactor = 1;
+};
+
+}  // namespace QelEngine::WebGL
