@@ -100,6 +100,8 @@ Bytes WriteRuns(const Bytes& cells) {
     return ByteWriter().I32(count).Put(runs.bytes).bytes;
 }
 
+}  // namespace
+
 Bytes WriteGrids(const std::vector<SceneGrid>& grids) {
     constexpr int recordSize = 18;
     ByteWriter scenes, masks;
@@ -119,8 +121,6 @@ Bytes WriteGrids(const std::vector<SceneGrid>& grids) {
     }
     return WriteSections({scenes.bytes, masks.bytes});
 }
-
-}  // namespace
 
 Bytes Configuration::Write() {
     std::vector<Bytes> sections = {

@@ -67,6 +67,8 @@ struct SceneGrid {
     }
 };
 
+Bytes WriteGrids(const std::vector<SceneGrid>& grids);
+
 class Configuration {
 public:
     using Names = std::vector<std::pair<std::string, std::string>>;  // the client's, the scripts'

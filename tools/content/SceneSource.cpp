@@ -87,9 +87,8 @@ private:
 
     void AddMeshes(const json& archives) {
         static const std::map<std::string, int> sizes{{"base", 0}, {"own", 1}, {"high", 2}};
-        std::string folder = "scenes/map/" + out.scene.name;
-        for (size_t at; (at = folder.find("_main")) != folder.npos;) folder.erase(at, 5);
-        folder += "/scenemeshs/";
+        const std::string folder =
+            base::Format("scenes/map/{0}/scenemeshs/", base::ReplaceAll(out.scene.name, "_main"));
         for (const auto& [archive, meshes] : archives.items()) {
             const int size = sizes.at(archive);
             for (const auto& [name, data] : meshes.items()) {

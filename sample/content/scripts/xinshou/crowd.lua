@@ -26,7 +26,7 @@ StartCoroutine(function()
     local start = Engine.Time.time
     while #villagers < COUNT or Engine.Time.time < start + STAY do
         for i, villager in ipairs(villagers) do
-            villager.transform.localPosition = Vector3(i % 20, 0, (Engine.Time.time - start) * (i % 3 + 1))
+            villager.transform.localPosition = Vector3(50 + i % 20, 0, 50 + (Engine.Time.time - start) * (i % 3 + 1))
         end
         WaitForSeconds(0)
     end
