@@ -40,7 +40,7 @@ protected:
     explicit MaterialStreamer(std::string name) : logName(std::move(name)) {}
     ~MaterialStreamer() = default;
 
-    void SetTextureAttach(std::unique_ptr<TextureAttach> attach) { materialAttach = std::move(attach); }
+    void SetTextureAttach(std::unique_ptr<TextureAttach> attach) { state.materialAttach = std::move(attach); }
     void AddRenderer(const engine::Ref<engine::Renderer>& renderer, const Material& material);
     // The small textures come first; asked for the full ones before, it only logs. The callback is the last
     // act of this or of an update.
@@ -59,22 +59,26 @@ private:
     using Item = std::shared_ptr<MaterialItem>;
 
     Item Find(const RenderItem& rendererItem) const;
+    bool AreTexturesKnown() const;
     void StartLodLoading();
     void UpdateLodLoading();
     void FinishLodLoading();
     void UpdateLoading();
-    void TryComplete(bool isSucc);
+    void TryComplete(bool isSucc);  // last: the callback may start the next scene
 
     const std::string logName;
-    std::unique_ptr<TextureAttach> materialAttach;
-    std::unordered_map<Material, Item> materialDic;
-    std::unordered_map<engine::Ref<engine::Renderer>, Item> rendererMaterialDic;
-    std::vector<Item> waitLoadMaterialList;
-    std::vector<Material> wailLoadLodMaterialList;
+    struct State {
+        std::unique_ptr<TextureAttach> materialAttach;
+        std::unordered_map<Material, Item> materialDic;
+        std::unordered_map<engine::Ref<engine::Renderer>, Item> rendererMaterialDic;
+        std::vector<Item> waitLoadMaterialList;
+        std::vector<Material> wailLoadLodMaterialList;
 
-    LoadComplete loadCompleteCallback;
-    LoadState lodLoadState = LoadState::None;
-    bool isStartLoad = false, isUseLod = false;
+        LoadComplete loadCompleteCallback;
+        LoadState lodLoadState = LoadState::None;
+        bool isStartLoad = false, isUseLod = false;
+    };
+    State state;
 };
 
 }  // namespace QelEngine::WebGL

@@ -87,18 +87,20 @@ private:
     bool TryLoadAsset(MeshAssetItem& asset);  // false while it has to wait
     void OnAssetLoaded(MeshAssetItem& asset, const Archive& archive);
 
-    std::unordered_map<engine::Ref<engine::Renderer>, Entry> meshRendererDic;
-    std::unordered_map<int32_t, Asset> meshAssetDic;
-    std::unordered_map<std::string, Archive> assetBundlePool;  // under way, or with meshes still to load
-    std::vector<std::string> spentArchives;  // all meshes are loaded, but somebody else uses the archive
-    std::deque<Archive> waitDownloadingABHighQueue, waitDownloadingABQueue;
-    std::vector<Archive> downloadFailList;  // to be tried again
-    std::vector<Asset> waitLoadMeshList;
+    struct State {
+        std::unordered_map<engine::Ref<engine::Renderer>, Entry> meshRendererDic;
+        std::unordered_map<int32_t, Asset> meshAssetDic;
+        std::unordered_map<std::string, Archive> assetBundlePool;  // under way, or with meshes still to load
+        std::deque<Archive> waitDownloadingABHighQueue, waitDownloadingABQueue;
+        std::vector<Archive> downloadFailList;  // to be tried again
+        std::vector<Asset> waitLoadMeshList;
 
-    LoadComplete highPriorityMeshLoadComplete;
-    bool isStartLoad = false;
-    int32_t downloadingCount = 0, highPriorityDownloadingCount = 0;
-    std::shared_ptr<const bool> scene;  // expires with the scene, for answers that come later
+        LoadComplete highPriorityMeshLoadComplete;
+        bool isStartLoad = false;
+        int32_t downloadingCount = 0, highPriorityDownloadingCount = 0;
+        std::shared_ptr<const bool> scene;  // expires with it, for answers that come later
+    };
+    State state;
 };
 
 }  // namespace QelEngine::WebGL

@@ -17,6 +17,8 @@ public:
     void Release();
 
 private:
+    class RSceneMaterialAttach;
+
     RSceneDatas::Data sceneData;
     std::set<int32_t> sharedMaterialIds;  // one reference each, beside those of the tree
 };

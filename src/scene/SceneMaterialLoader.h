@@ -17,6 +17,8 @@ public:
     void OnDestroy();
 
 private:
+    class ComponentAttach;
+
     bool isInitialized = false;
     std::vector<int32_t> sharedMaterialIds;  // one for each reference taken
 };

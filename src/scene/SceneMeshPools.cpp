@@ -2,10 +2,12 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <utility>
 
 #include "core/QELTime.h"
 #include "core/ScanList.h"
+#include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLMemory.h"
 #include "scene/SceneLoads.h"
 
@@ -34,6 +36,7 @@ struct State {
     bool isInitialized = false;
     std::map<MeshName, Item> meshAbDic;
     ScanList<Item> waitDestroyList;
+    std::set<std::string> spentArchives;  // one reference each
 };
 State state;
 
@@ -50,7 +53,9 @@ void Count(MeshItem& item, int32_t memSize) {
 }
 
 Scanned CheckUnload(const Item& item) {
-    if (item->state != MeshItem::State::Disable ||
+    // Another scene may have loaded it before the first one gave it back.
+    const bool isInUse = item->mesh && item->mesh.Untyped().Uses() > 1;
+    if (item->state != MeshItem::State::Disable || isInUse ||
         QELTime::GetFrameTime() - item->lastReleaseTime < IdleSeconds)
         return {LookUnits, false};
     Count(*item, 0);
@@ -71,6 +76,7 @@ void SceneMeshPools::OnGameStop() { auto old = std::exchange(state, {}); }
 
 void SceneMeshPools::Update() {
     if (!state.isInitialized) return;
+    std::erase_if(state.spentArchives, WebGLBundleCache::TryAssetBundleUnloadFalse);
     if (WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneMesh) ||
         WebGLMemory::memoryState == MemoryState::Crash)
         state.waitDestroyList.Scan(UnitsInFrame, CheckUnload);
@@ -104,6 +110,13 @@ void SceneMeshPools::ReleaseMesh(const std::string& abName, const std::string& a
     item->mesh = mesh;
     item->state = MeshItem::State::Disable;
     item->lastReleaseTime = QELTime::GetFrameTime();
+}
+
+void SceneMeshPools::UnloadArchive(const std::string& abName) {
+    const bool isKept = WebGLBundleCache::IsBundleDontDestory(abName) || state.spentArchives.contains(abName);
+    if (isKept) return WebGLBundleCache::ReleaseAssetBundle(abName);
+    if (state.isInitialized && !WebGLBundleCache::TryAssetBundleUnloadFalse(abName))
+        state.spentArchives.insert(abName);
 }
 
 }  // namespace QelEngine::WebGL

@@ -20,6 +20,8 @@ public:
     static engine::Ref<engine::Mesh> GetMesh(const std::string& abName, const std::string& assetName);
     static void ReleaseMesh(const std::string& abName, const std::string& assetName,
                             const engine::Ref<engine::Mesh>& mesh);
+    // Takes over the caller's reference. The archive goes once nobody else uses it, and its meshes live on.
+    static void UnloadArchive(const std::string& abName);
 };
 
 }  // namespace QelEngine::WebGL

@@ -37,15 +37,17 @@ TEST_F(SceneMeshPoolsTest, GivesMeshesBackUntilMemoryIsShort) {
 
     SceneMeshPools::OnLoadMesh("ab", "hill", Mesh(20));  // beyond the budget of 40
     Pass(60);
-    EXPECT_TRUE(mesh);  // in use
+    EXPECT_EQ(Counted(), 50);  // in use
     SceneMeshPools::ReleaseMesh("ab", "rock", mesh);
+    Pass(60);
+    EXPECT_TRUE(mesh);  // still, by another scene that had loaded it, too
+    SceneMeshPools::ReleaseMesh("ab", "rock", std::exchange(mesh, nullptr));
     Pass(4);
-    EXPECT_EQ(SceneMeshPools::GetMesh("ab", "rock"), mesh);
-    SceneMeshPools::ReleaseMesh("ab", "rock", mesh);
+    EXPECT_TRUE(SceneMeshPools::GetMesh("ab", "rock"));
+    SceneMeshPools::ReleaseMesh("ab", "rock", SceneMeshPools::GetMesh("ab", "rock"));
     Pass(4);
-    EXPECT_TRUE(mesh);
+    EXPECT_EQ(Counted(), 50);
     Pass(1.5f);
-    EXPECT_FALSE(mesh);
     EXPECT_FALSE(SceneMeshPools::GetMesh("ab", "rock"));
     EXPECT_EQ(Counted(), 20);
     EXPECT_EQ(WebGLMemory::graphicMem, 20 << 20);
