@@ -16,11 +16,15 @@
 #include "engine/Archive.h"
 #include "engine/Engine.h"
 #include "scene/GridFindWay.h"
+#include "scene/RSceneCulling.h"
+#include "scene/RSceneMaterials.h"
+#include "scene/RSceneMeshs.h"
 #include "scene/RSceneNodeTree.h"
 
 using namespace QelEngine::WebGL;
 
-// An engine with a scene of `things` renderers, and an open grid.
+// An engine with a scene of `things` renderers, half of them near and half of them far away, and an open
+// grid.
 class World {
 public:
     explicit World(int64_t things = 0, int32_t side = 0)
@@ -32,7 +36,7 @@ public:
         tables.materials.AddShader("Plain", {});
         content::Scene scene{.name = "scene_main"};
         for (int64_t i = 0; i < things; ++i)
-            scene.renderers.push_back({.node = {.position = {float(i % 200), 0, float(i / 200)}},
+            scene.renderers.push_back({.node = {.position = {i % 2 ? 1e4f : float(i % 20), 0, 0}},
                                        .distance = int(i % 10),
                                        .material = 1});
         tables.materials.Add({.shader = "Plain"});
@@ -120,6 +124,32 @@ static void BuildAgain(benchmark::State& run) {
 }
 BENCHMARK(BuildAgain<CallEngine>)->Arg(5000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(BuildAgain<BuildTree>)->Arg(5000)->Unit(benchmark::kMicrosecond);
+
+// ---- showing what is near -----------------------------------------------------------------------
+
+static void Cull(benchmark::State& run, float speed) {
+    World world(run.range(0));
+    const engine::Ref<engine::Transform> root = &engine::SceneObject::Create("Main")->Transform();
+    Tree tree;
+    tree.Initialize(root, world.data);
+    RSceneMeshs meshs;
+    RSceneMaterials materials;
+    RSceneCulling culling(meshs, materials);
+    culling.Initialize(*world.data, tree);
+    culling.StartCullingForLoad();
+    for (int64_t i = 0; i < run.range(0); i += 50) culling.UpdateCull(200);  // until it rests
+    float x = 0;
+    for (auto _ : run) {
+        x = x > 10 ? 0 : x + speed;
+        culling.SetCenterPosition({x, 0, 0});
+        culling.UpdateCull(200);
+    }
+    culling.Release();
+}
+static void CullAtRest(benchmark::State& run) { Cull(run, 0); }
+static void CullMoving(benchmark::State& run) { Cull(run, 0.1f); }
+BENCHMARK(CullAtRest)->Arg(20000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(CullMoving)->Arg(20000)->Unit(benchmark::kMicrosecond);
 
 // ---- ways ---------------------------------------------------------------------------------------
 

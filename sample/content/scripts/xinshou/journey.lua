@@ -3,7 +3,7 @@
 require("cfg_scenes")
 
 local VILLAGE, VALLEY = 1, 2  -- scene ids
-local SPEED = 40              -- metres a second
+local SPEED = 50              -- metres a second
 local NORMAL = 7              -- load priority
 
 local hero, scene
@@ -46,7 +46,7 @@ local function ride(x, y)
     local fromX, fromY = cell_of(hero.transform.position)
     if not grid:FindWay(fromX, fromY, x, y) then return print_log("no way to", x, y) end
     grid:GenerateInflexPoints(0)
-    for i = 0, grid:GetPathLenth() - 1 do ride_straight(place_of(grid:GetPathPoint(i))) end
+    for i = 0, grid:GetPathLenth() - 1 do ride_straight(place_of(grid:GetPathPoint(i, 0, 0))) end
 end
 
 function travel()
