@@ -15,6 +15,7 @@
 #include "delivery/WebGLSharedBuffers.h"
 #include "engine/Archive.h"
 #include "engine/Engine.h"
+#include "root/Connections.h"
 #include "scene/GridFindWay.h"
 #include "scene/RSceneCulling.h"
 #include "scene/RSceneMaterials.h"
@@ -29,6 +30,7 @@ class World {
 public:
     explicit World(int64_t things = 0, int32_t side = 0)
         : folder(std::filesystem::temp_directory_path()), engine({folder, folder}) {
+        root::ConnectAreas();
         engine.log.enabled = false;
         QelEngine::SystemInfos::s_isAssetBundle = true;
         engine.Frame();
@@ -81,7 +83,7 @@ static void CallEngine(Tree&, const Tree::Nodes<Tree::RendererNode>& nodes, cons
                        const engine::Ref<engine::Transform>&) {
     const RSceneData& data = *world.data;
     for (size_t i = 0; i < nodes.size(); ++i) {
-        const Tree::RendererNode& node = *nodes[i];
+        const Tree::RendererNode& node = *nodes[nodes.size() - 1 - i];  // the last released first
         const RSceneData::RendererItem& item = data.renderers[i];
         node.transform->SetPlace(data.Float3(item.transform.positionId));
         node.transform->SetLocalRotation(data.Rotation(item.transform.rotationId));
@@ -169,8 +171,8 @@ static void PlainSearch(benchmark::State& run) {
                 const int32_t x = atX + dx, y = atY + dy, cell = x + y * Side;
                 if (x < 0 || x >= Side || y < 0 || y >= Side || parents[size_t(cell)] >= 0) continue;
                 parents[size_t(cell)] = at;
-                if (cell == end) return true;
                 queue.push_back(cell);
+                if (cell == end) return true;
             }
         }
         return false;

@@ -34,7 +34,7 @@ StartCoroutine(function()
 
     for _, id in ipairs(ids) do SceneObjects.Release(id) end
     print_pools("after they left")
-    DeveloperTools.PlayDevice(LOW_MEMORY, 310)
+    DeveloperTools.PlayDevice(LOW_MEMORY, 260)
     WaitForSeconds(10)
     QualityConfig.QualityLevel = LOW_QUALITY
     print_log("quality:", QualityConfig.QualityLevel)
