@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include <array>
+#include <chrono>
 
 #include "assets/MaterialDatas.h"
 #include "content/ArchiveWriter.h"
@@ -108,24 +109,19 @@ static void BuildAgain(benchmark::State& run) {
     Tree tree;
     tree.Initialize(root, world.data);
     for (auto _ : run) {
-        run.PauseTiming();
+        engine::Current().Frame();
         const auto nodes = tree.GetRendererNodes();
         tree.Release();
-        run.ResumeTiming();
+        const auto begin = std::chrono::steady_clock::now();
         Build(tree, nodes, world, root);
-        run.PauseTiming();
-        if (tree.GetRendererNodes().empty()) {
-            for (const auto& node : nodes) {
-                node->materialId = 0;
-                node->sceneObject->SetActive(false);
-            }
-            tree.Initialize(root, world.data);
-        }
-        run.ResumeTiming();
+        run.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+        if (!tree.GetRendererNodes().empty()) continue;
+        for (const auto& node : nodes) node->sceneObject->SetActive(false);
+        tree.Initialize(root, world.data);
     }
 }
-BENCHMARK(BuildAgain<CallEngine>)->Arg(5000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(BuildAgain<BuildTree>)->Arg(5000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(BuildAgain<CallEngine>)->Arg(5000)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(BuildAgain<BuildTree>)->Arg(5000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 // ---- showing what is near -----------------------------------------------------------------------
 
