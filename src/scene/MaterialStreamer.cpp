@@ -5,11 +5,15 @@
 
 #include "assets/MaterialDatas.h"
 #include "base/Format.h"
+#include "core/QELTime.h"
 #include "delivery/WebGLDatabase.h"
 #include "engine/Log.h"
 #include "scene/HighPriority.h"
 
 namespace QelEngine::WebGL {
+
+// In seconds. A scene isn't kept back for a texture that can't be had; what comes later is used all the same.
+static constexpr float MaxLodLoadingTime = 60;
 
 // ---- renderers come and go ----------------------------------------------------------------------
 
@@ -105,6 +109,7 @@ static bool HasLodTextures(int32_t materialId) {
 
 void MaterialStreamer::StartLodLoading() {
     state.lodLoadState = LoadState::Loading;
+    state.lodEndTime = QELTime::GetFrameTime() + MaxLodLoadingTime;
     if (!state.materialAttach) return;
     for (const auto& item : state.materialAttach->GetMaterials()) {
         if (!item.material || !HasLodTextures(item.materialId)) continue;
@@ -118,7 +123,9 @@ void MaterialStreamer::UpdateLodLoading() {
     auto isReady = [this](const Material& material) {
         return state.materialAttach->IsMaterialCanRendering(material);
     };
-    if (std::ranges::all_of(state.wailLoadLodMaterialList, isReady)) FinishLodLoading();
+    if (QELTime::GetFrameTime() >= state.lodEndTime ||
+        std::ranges::all_of(state.wailLoadLodMaterialList, isReady))
+        FinishLodLoading();
 }
 
 void MaterialStreamer::FinishLodLoading() {

@@ -76,6 +76,7 @@ private:
 
         LoadComplete loadCompleteCallback;
         LoadState lodLoadState = LoadState::None;
+        float lodEndTime = 0;  // it is done then in any case
         bool isStartLoad = false, isUseLod = false;
     };
     State state;

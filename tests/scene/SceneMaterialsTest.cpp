@@ -55,9 +55,9 @@ protected:
         if (!texture) return "none";
         return texture->width == 4 ? "small" : "full";
     }
-    void Frame() {
+    void Frame(float seconds = 1.0f / 60) {
         materials.Update();
-        StreamingWorld::Frame();
+        StreamingWorld::Frame(seconds);
     }
     testing::AssertionResult Soon(const std::function<bool()>& holds) {
         for (int i = 0; i < 30 && !holds(); ++i) Frame();
@@ -122,6 +122,20 @@ TEST_F(SceneMaterials, WithUnknownTexturesAreReportedAndShown) {
     EXPECT_TRUE(IsShown(0) && IsShown(1));
     materials.StartLoadMaterial(false, nullptr);
     EXPECT_TRUE(Soon([&] { return Texture(1) == "full"; }));
+}
+
+TEST_F(SceneMaterials, ThatCantBeHadKeepNoSceneBack) {
+    Enter({rock});
+    Replace("env_textures_lod1", {.status = 404});
+    materials.StartLoadMaterial(true, Report());
+    materials.TryLoadMaterial(items[0]);
+    for (int i = 0; i < 50; ++i) Frame(1);
+    EXPECT_THAT(reports, IsEmpty());
+    for (int i = 0; i < 12; ++i) Frame(1);
+    EXPECT_THAT(reports, ElementsAre(true));
+    EXPECT_TRUE(IsShown(0));
+    materials.StartLoadMaterial(false, nullptr);
+    EXPECT_TRUE(Soon([&] { return Texture(0) == "full"; }));
 }
 
 TEST_F(SceneMaterials, AReportMayStartTheNextScene) {
