@@ -4,7 +4,9 @@
 #include "content/ArchiveWriter.h"
 #include "content/Configuration.h"
 #include "content/GameServer.h"
+#include "content/SceneData.h"
 #include "core/JsonConvert.h"
+#include "core/SystemInfos.h"
 #include "delivery/DecodeUtility.h"
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLBundleCache.h"
@@ -14,6 +16,9 @@
 #include "delivery/WebGLLzmaBundles.h"
 #include "engine/Engine.h"
 #include "net/MessageBuffers.h"
+#include "scene/GridFindWay.h"
+#include "scene/RSceneData.h"
+#include "scene/RSceneLogicDatas.h"
 #include "support/Packs.h"
 
 using namespace QelEngine::WebGL;
@@ -99,6 +104,33 @@ void Messages(Bytes bytes) {
     }
 }
 
+void Scene(Bytes bytes) {
+    const RSceneDatas::Data scene = RSceneDatas::CreateSceneData("scene", base::ByteReader(bytes));
+    if (!scene) return;
+    for (const auto& renderer : scene->renderers) scene->Rotation(renderer.transform.rotationId);
+    for (const auto& camera : scene->cameras) scene->Color(camera.colorId);
+    RSceneDatas::OnGameStop();
+}
+
+void Grids(Bytes bytes) {
+    RSceneLogicDatas::ReadDataInBuffer(base::ByteReader(bytes));
+    std::array<uint8_t, 64> blocks;
+    for (int32_t scene = 0; scene < 3; ++scene) RSceneLogicDatas::TryGetBlocks(scene, 7, 5, 32, blocks);
+}
+
+// The text that a script brings; then ways across.
+void Mask(Bytes bytes) {
+    QelEngine::SystemInfos::s_isAssetBundle = true;
+    GridFindWay grid;
+    try {
+        grid.LoadData(0, 7, 5, {bytes.begin(), bytes.end()}, 32);
+    } catch (const std::exception&) {
+        return;
+    }
+    for (const bool ignoreBlock : {false, true})
+        if (grid.FindWay(0, 2, 6, 2, false, ignoreBlock)) grid.GenerateInflexPoints(1);
+}
+
 content::Bytes SampleArchive() {
     return content::ArchiveWriter("a")
         .AddText("t", "text")
@@ -132,6 +164,26 @@ content::Bytes SampleConfiguration() {
     return all.Write();
 }
 
+content::Bytes SampleScene() {
+    content::StringTable strings;
+    return content::WriteScene({.name = "a",
+                                .lightmaps = {{"b", "c"}},
+                                .renderers = {{.node = {.link = 1}}, {.node = {.parent = 1}}},
+                                .effects = {{.node = {}}},
+                                .cameras = {{.node = {}}},
+                                .lights = {{.node = {}}},
+                                .reflectionProbes = {{.node = {}}},
+                                .empties = {{}},
+                                .links = {{"d", 1}}},
+                               strings);
+}
+content::Bytes SampleGrids() {
+    const content::Bytes cells(35, 1);
+    return content::WriteGrids({{1, 7, 5, cells}, {2, 5, 7, cells}});
+}
+// Of 7 x 5 cells with a wall across the middle.
+content::Bytes SampleMask() { return test::BytesOf("XQAAgAAAAOt8fQo6jF7////AEAAA"); }
+
 }  // namespace
 
 const std::map<std::string_view, Reader> readers{
@@ -139,8 +191,11 @@ const std::map<std::string_view, Reader> readers{
     {"archives", {Archives, SampleArchives}},
     {"configuration", {Configuration, SampleConfiguration}},
     {"messages", {Messages, SampleMessages}},
+    {"grids", {Grids, SampleGrids}},
+    {"mask", {Mask, SampleMask}},
     {"pack", {Pack, SamplePack}},
     {"query", {Query, SampleQuery}},
+    {"scene", {Scene, SampleScene}},
     {"scripts", {Scripts, SampleScripts}},
 };
 
