@@ -32,17 +32,19 @@ protected:
         for (const engine::SceneObject* child : object.Children()) count += CountObjects(*child);
         return count;
     }
-    // What is held by somebody.
+    // What is held by somebody; objects of effects that wait to be used again aren't.
     Counts Count() const {
-        Counts counts{{"materials", MaterialDatas::GetCounts().usingMaterialCount},
-                      {"created objects", SceneObjects::GetCounts().goCount},
-                      {"scene objects", Root() ? CountObjects(*Root()) : 0},
-                      {"other roots", int64_t(client.engine.Roots().size())}};
+        Counts counts{
+            {"materials", MaterialDatas::GetCounts().usingMaterialCount},
+            {"effects", SceneObjects::GetCounts().goCount - SceneObjects::GetCounts().goCountInPool},
+            {"scene objects", Root() ? CountObjects(*Root()) : 0},
+            {"other roots", int64_t(client.engine.Roots().size())}};
         for (const auto& pool : AssetRecords::running)
             if (const auto records = pool.lock())
                 for (const auto& [name, bundle] : records->abDic)
                     for (const auto& [asset, item] : bundle->assets)
-                        if (item->refCount) counts["asset " + name + "/" + asset] += item->refCount;
+                        if (item->refCount && name != "effects")
+                            counts["asset " + name + "/" + asset] += item->refCount;
         return counts;
     }
     // Gives them all back.
@@ -69,9 +71,7 @@ protected:
             }
             for (int i = 0; i < 150; ++i) client.Step(0.1f);
         }
-        Counts counts = Count();
-        counts.merge(TakeArchives());
-        return counts;
+        return Count();
     }
     void Restart() {
         GameRoot::Instance->Restart();
@@ -109,7 +109,7 @@ protected:
 };
 
 TEST_F(SceneSwitches, LeaveNothingBehind) {
-    const Counts once = CountAtRest();
+    const Counts once = CountAtRest(), archivesOnce = TakeArchives();
     Restart();
     for (int i = 0; i < 200; ++i) {
         if (!Any(5)) Trouble();
@@ -121,6 +121,8 @@ TEST_F(SceneSwitches, LeaveNothingBehind) {
     Repair();
     EXPECT_TRUE(Soon([&] { return ended.size() == asked; }, 5000)) << ended.size() << " of " << asked;
     ExpectSame(CountAtRest(), once);
+    // One that couldn't be had when its scene was fetched isn't kept for that.
+    for (const auto& [name, count] : TakeArchives()) EXPECT_LE(count, archivesOnce.at(name)) << name;
     Restart();
     for (const std::string& line : client.log) {  // a late scene is worth such a line, too
         if (line.find("BigBug") == line.npos) continue;
