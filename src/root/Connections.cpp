@@ -1,5 +1,6 @@
 #include "root/Connections.h"
 
+#include "actors/Projectile.h"
 #include "assets/MaterialDatas.h"
 #include "assets/SceneObjects.h"
 #include "assets/ShaderWarmup.h"
@@ -169,6 +170,9 @@ void root::ConnectAreas() {
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
     WebGLLoginLog::uploadFile = &UploadReport;
+    Projectile::getEffectLayer = [] {
+        return GameRoot::Instance ? GameRoot::Instance->G_EffectLayer : nullptr;
+    };
     HeroLight::GetHeroLight = &RSceneEngine::GetHeroLight;
     HeroLight::GetShadowLightRotation = &RSceneEngine::GetShadowLightRotation;
 }

@@ -1,5 +1,6 @@
 #include "engine/Animator.h"
 
+#include "actors/AnimatorEvents.h"
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
@@ -24,6 +25,11 @@ static bool PlayFrom(Animator& animator, Key key, int32_t layer, float normalize
 template <AnimatorStateInfo (Animator::*Get)(int32_t)>
 static std::shared_ptr<AnimatorStateInfo> State(Animator& animator, int32_t layer) {
     return std::make_shared<AnimatorStateInfo>((animator.*Get)(layer));
+}
+
+using Listener = Kestrel::AnimatorExtensions::Listener;
+static void WaitEvent(const Animator& animator, Name eventName, const Listener& complete) {
+    Kestrel::AnimatorExtensions::WaitEvent(animator, eventName, complete);
 }
 
 void BindAnimator(script::ClassTree& tree) {
@@ -51,7 +57,9 @@ void BindAnimator(script::ClassTree& tree) {
         .Fn<&State<&Animator::CurrentState>>("GetCurrentState")
         .Fn<&State<&Animator::NextState>>("GetNextState")
         .Fn<&Animator::Rebind>("Rebind")
-        .Fn<&Animator::Advance>("Advance");
+        .Fn<&Animator::Advance>("Advance")
+        .Fn<&Kestrel::AnimatorExtensions::ListenEvent>("ListenEvent")
+        .Fn<&WaitEvent>("WaitEvent");
 }
 void BindAnimatorStateInfo(script::ClassTree& tree) {
     tree.Class<AnimatorStateInfo>()
