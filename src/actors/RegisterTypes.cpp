@@ -20,6 +20,7 @@
 #include "actors/Projectile.h"
 #include "actors/ScreenFitting.h"
 #include "actors/TemplateParts.h"
+#include "actors/Trelvin.h"
 
 void actors::RegisterTypes(engine::Types& types) {
     types.Add<ActorAnimController>();
@@ -67,6 +68,8 @@ void actors::RegisterTypes(engine::Types& types) {
     types.Add<RotateThis>();
     types.Add<ScreenAdaptive>();
     types.Add<SelfRotate>();
+    types.Add<Trelvin>();
+    types.Add<TrelvinCollider>();
     types.Add<UICameraSnapshotK2>();
     types.Add<XuanJueBgAdaptive>();
     types.Add<qyv::Billboard>();
