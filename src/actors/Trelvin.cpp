@@ -144,7 +144,9 @@ void Trelvin::SetupParticles() {
 
 void Trelvin::AppendParticles(const engine::Ref<engine::Transform>& bone, int32_t parentIndex,
                               float boneLength, std::vector<Particle>& list) {
-    Particle particle{.m_Transform = bone, .m_ParentIndex = parentIndex};
+    Particle particle;
+    particle.m_Transform = bone;
+    particle.m_ParentIndex = parentIndex;
     if (bone) {
         particle.m_Position = bone->Position();
         particle.m_InitLocalPosition = bone->Place();
