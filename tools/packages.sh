@@ -2,4 +2,4 @@
 packages=(g++ cmake ninja-build pkg-config ca-certificates
     libluajit-5.1-dev lua-cjson-dev lua-socket-dev
     libcurl4-openssl-dev libssl-dev libboost-dev libbrotli-dev liblzma-dev
-    libfmt-dev nlohmann-json3-dev libpng-dev libjpeg-dev)
+    libfmt-dev nlohmann-json3-dev libpng-dev libjpeg-dev libsndfile1-dev)

@@ -6,6 +6,7 @@
 #include "actors/RegisterTypes.h"
 #include "app/ObjectLayers.h"
 #include "assets/RegisterTypes.h"
+#include "audio/RegisterTypes.h"
 #include "core/QELEngine.h"
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
@@ -15,6 +16,7 @@
 #include "engine/AuthoredData.h"
 #include "engine/JavaBridge.h"
 #include "engine/Resources.h"
+#include "net/RegisterTypes.h"
 #include "platform/RegisterTypes.h"
 #include "platform/SdkScheduler.h"
 #include "platform/WebGLPlatSetting.h"
@@ -24,6 +26,7 @@
 #include "root/RegisterTypes.h"
 #include "scene/RegisterTypes.h"
 #include "script/RegisterTypes.h"
+#include "ui/Gestures.h"
 #include "ui/RegisterTypes.h"
 #include "widgets/RegisterTypes.h"
 
@@ -33,7 +36,8 @@ static void RegisterTypes(engine::Types& types) {
     for (auto registerTypes :
          {&core::RegisterTypes, &script::RegisterTypes, &ui::RegisterTypes, &platform::RegisterTypes,
           &delivery::RegisterTypes, &assets::RegisterTypes, &render::RegisterTypes, &scene::RegisterTypes,
-          &actors::RegisterTypes, &widgets::RegisterTypes, &diagnostics::RegisterTypes, &root::RegisterTypes})
+          &net::RegisterTypes, &actors::RegisterTypes, &audio::RegisterTypes, &widgets::RegisterTypes,
+          &diagnostics::RegisterTypes, &root::RegisterTypes})
         registerTypes(types);
 }
 
@@ -55,7 +59,8 @@ Client::Client(engine::Engine& engine, const std::string& settings) {
     };
     java.Register(*engine.java);
     engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded,
-                                 &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance};
+                                 &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance,
+                                 &Gestures::CheckInstance};
     engine.layers = ObjectLayers();
     engine.scenes = {"first", "empty"};
     engine.LoadScene(0);

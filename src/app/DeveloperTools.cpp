@@ -6,8 +6,10 @@
 #include "assets/SpriteAtlasPools.h"
 #include "assets/TypedPools.h"
 #include "base/Format.h"
+#include "core/QELScheduler.h"
 #include "delivery/WebGLBundleCache.h"
 #include "engine/Engine.h"
+#include "engine/Input.h"
 #include "script/Binding.h"
 
 using namespace QelEngine::WebGL;
@@ -29,6 +31,31 @@ static void PlayDevice(MemoryCapacity memoryClass, int32_t usedMb) {
     engine::Current().device.reservedMemory = [=] { return int64_t(usedMb) << 20; };
 }
 
+// A finger that comes down at the first place, goes to the second and leaves; a tap where they are the same.
+static engine::Routine MoveFinger(int32_t finger, engine::Vector2 from, engine::Vector2 to, int32_t frames) {
+    auto& touches = engine::Current().input->touches;
+    const auto drop = [=](std::vector<engine::Touch>& all) {
+        std::erase_if(all, [=](const engine::Touch& touch) { return touch.fingerId == finger; });
+    };
+    for (int32_t i = 0; i <= frames + 1; ++i) {
+        engine::Touch touch{.fingerId = finger, .rawPosition = from};
+        touch.position = from + (to - from) * (float(std::min(i, frames)) / float(frames));
+        touch.phase = i == 0        ? engine::TouchPhase::Began
+                      : i <= frames ? engine::TouchPhase::Moved
+                                    : engine::TouchPhase::Ended;
+        drop(touches);
+        touches.push_back(touch);
+        co_await engine::NextFrame{};
+    }
+    drop(touches);
+}
+static void Touch(int32_t finger, engine::Vector2 from, engine::Vector2 to, int32_t frames) {
+    QelEngine::QELScheduler::RunRoutine(MoveFinger(finger, from, to, std::max(frames, 1)));
+}
+
 void BindDeveloperTools(script::ClassTree& tree) {
-    tree.Library("DeveloperTools").Fn<&DescribePools>("DescribePools").Fn<&PlayDevice>("PlayDevice");
+    tree.Library("DeveloperTools")
+        .Fn<&DescribePools>("DescribePools")
+        .Fn<&PlayDevice>("PlayDevice")
+        .Fn<&Touch>("Touch");
 }

@@ -1,4 +1,5 @@
-// For scripts on a developer's machine: what the pools hold, and how they do on a smaller device.
+// For scripts on a developer's machine: what the pools hold, how they do on a smaller device, and fingers on
+// the screen.
 #pragma once
 
 namespace script {

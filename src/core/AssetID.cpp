@@ -1,5 +1,8 @@
 #include "core/AssetID.h"
 
+#include <algorithm>
+#include <cctype>
+
 namespace Kestrel {
 
 const AssetID AssetID::Empty;
@@ -11,6 +14,13 @@ static uint32_t HashText(const std::string& text) {  // FNV-1a
 }
 
 int32_t AssetID::GetHashCode() const { return int32_t(HashText(bundleName) * 397u ^ HashText(assetName)); }
+
+AssetID AssetID::LowerCase() const {
+    AssetID lower = *this;
+    for (std::string* name : {&lower.bundleName, &lower.assetName})
+        std::ranges::transform(*name, name->begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return lower;
+}
 
 void AssetID::Fields(engine::FieldVisitor& v) {
     v("bundleName", bundleName);

@@ -23,6 +23,7 @@ struct AssetID {
         return bundleName == other.bundleName && assetName == other.assetName;
     }
     int32_t GetHashCode() const;
+    AssetID LowerCase() const;  // as the release names its archives and assets
     void Fields(engine::FieldVisitor& v);
 
     std::string bundleName, assetName;

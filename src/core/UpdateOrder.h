@@ -3,6 +3,6 @@
 
 namespace UpdateOrder {
 
-inline constexpr int Scheduler = -5, SdkScheduler = -4, QELEngine = -3, EventSystem = -2, GameRoot = -1;
+inline constexpr int Gestures = -6, Scheduler = -5, SdkScheduler = -4, QELEngine = -3, EventSystem = -2, GameRoot = -1;
 
 }  // namespace UpdateOrder

@@ -39,6 +39,7 @@ void AnimationClip::Fields(FieldVisitor& v) {
 static float Countable(float length) { return std::max(0.001f, length); }
 
 double AnimationClip::After(double moment, double seconds) const {
+    if (!std::isfinite(moment)) moment = 0;
     const double step = seconds / Countable(length);
     if (!std::isnan(step)) moment += std::clamp(step, -1e6, 1e6);
     return loop ? moment : std::clamp(moment, 0.0, 1.0);

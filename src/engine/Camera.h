@@ -48,6 +48,7 @@ class Camera final : public Component {
     float nearClipPlane = 0.3f, farClipPlane = 1000;
     float depth = 0;  // lower is drawn first
     int32_t cullingMask = -1;
+    bool rendersDepth = false;  // somebody reads a picture of its depths
     Color backgroundColor{0, 0, 0, 1};
     Rect rect{0, 0, 1, 1};             // of its target, as fractions
     Ref<RenderTexture> targetTexture;  // none: the screen

@@ -1,8 +1,11 @@
 // Shapes that rays and triggers meet.
 #pragma once
 
+#include <optional>
+
 #include "engine/Component.h"
 #include "engine/Physics.h"
+#include "engine/Ray.h"
 
 namespace engine {
 
@@ -12,19 +15,20 @@ class Collider : public Component {
     void OnEnable() override;
     void OnDisable() override;
 
-    // `direction` has the length 1. Fills in distance and normal only.
-    virtual bool Meets(Vector3 origin, Vector3 direction, RaycastHit& hit) const = 0;
+    // Both in the object's own space.
+    virtual Bounds LocalBounds() const = 0;
+    virtual std::optional<RayContact> Meet(const Ray& ray) const = 0;
 
-    // Like Physics::Raycast, but tells the hits of all colliders, in no order.
-    static std::vector<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance,
-                                              int32_t layerMask);
+private:
+    size_t body = 0;  // its place among those of Physics, while it is enabled
 };
 
 class BoxCollider final : public Collider {
     TYPED(BoxCollider, Collider, "Engine.BoxCollider")
 
     void Fields(FieldVisitor& v) override;
-    bool Meets(Vector3 origin, Vector3 direction, RaycastHit& hit) const override;
+    Bounds LocalBounds() const override;
+    std::optional<RayContact> Meet(const Ray& ray) const override;
 
     Vector3 center, size{1, 1, 1};
 };

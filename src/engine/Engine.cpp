@@ -59,6 +59,7 @@ void Engine::Frame() {
     http->Deliver();
     archives->Deliver();
     if (pendingScene >= 0 || resources->scenes.AreWaiting()) ActivateScene();
+    physics.SyncTransforms();
     StartNew();
     for (; time.fixedDebt >= time.fixedDelta; time.fixedDebt -= time.fixedDelta) {
         Walk<Callback::FixedUpdate>();
@@ -308,6 +309,7 @@ void Engine::ActivateScene() {
         for (SceneObject* root : roots)
             if (!root->survivesSceneLoads) old.push_back(root);
         for (const auto& root : old) DestroyImmediate(root);
+        time.sceneStart = time.scaled;
     };
     if (int index = std::exchange(pendingScene, -1); index >= 0) {
         closeOpenScenes();

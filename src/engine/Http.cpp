@@ -257,6 +257,8 @@ private:
     }
 
     void End(Exchange& exchange) {
+        if (exchange.request.inspect && exchange.response.Ok())
+            exchange.request.inspect(*exchange.response.body);
         exchange.ended = true;
         --working;
     }

@@ -16,6 +16,8 @@ struct HttpFile {
     std::string field, fileName, mimeType, content;
 };
 
+using Bytes = std::vector<uint8_t>;
+
 struct HttpRequest {
     std::string url;              // http, https, file:// or jar:file://
     int timeoutSeconds = 60;      // for the whole exchange, on the engine's clock; 0: none
@@ -24,9 +26,10 @@ struct HttpRequest {
     std::string body;  // of a post
     std::string contentType = "application/x-www-form-urlencoded";
     std::vector<HttpFile> files;  // makes the post a multipart form
+    // Looks at a successful answer on the network's thread, for what would stop a frame. Must not throw, and
+    // may reach only what nobody else touches before the completion.
+    std::function<void(const Bytes&)> inspect;
 };
-
-using Bytes = std::vector<uint8_t>;
 
 struct HttpResponse {
     HttpResult result = HttpResult::InProgress;

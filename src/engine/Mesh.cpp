@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "engine/TriangleTree.h"
 #include "engine/Visuals.h"
 
 namespace engine {
@@ -12,7 +13,9 @@ void Mesh::Fields(FieldVisitor& v) {
     v("indexCounts", indexCounts);
     v("bounds", bounds);
     v("vertices", vertices);
+    v("normals", normals);
     v("uv", uv);
+    v("uv2", uv2);
     v("colors", colors);
     v("triangles", triangles);
     v("lines", lines);
@@ -26,16 +29,24 @@ void Mesh::SetBounds(const Bounds& value) {
 
 void Mesh::Clear() {
     vertices.clear();
+    normals.clear();
     uv.clear();
+    uv2.clear();
     colors.clear();
     triangles.clear();
     lines.clear();
     Upload();
 }
 
+const TriangleTree& Mesh::Triangles() {
+    if (!tree) tree = std::make_shared<TriangleTree>(vertices, triangles);
+    return *tree;
+}
+
 void Mesh::Upload() {
+    tree = nullptr;
     vertexCount = int32_t(vertices.size());
-    attributeCount = 1 + !uv.empty() + !colors.empty();
+    attributeCount = 1 + !normals.empty() + !uv.empty() + !uv2.empty() + !colors.empty();
     indexCounts = {int32_t(triangles.size() + lines.size())};
     Bounds around;
     if (!vertices.empty()) around.center = vertices.front();

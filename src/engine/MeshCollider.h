@@ -1,4 +1,4 @@
-// A collider in the shape of a mesh. Meshes have no corners here, so no ray meets it.
+// A collider in the shape of a mesh, solid from both sides.
 #pragma once
 
 #include "engine/Collider.h"
@@ -10,7 +10,8 @@ class MeshCollider final : public Collider {
     TYPED(MeshCollider, Collider, "Engine.MeshCollider")
 
     void Fields(FieldVisitor& v) override;
-    bool Meets(Vector3, Vector3, RaycastHit&) const override { return false; }
+    Bounds LocalBounds() const override;
+    std::optional<RayContact> Meet(const Ray& ray) const override;
 
     Ref<Mesh> sharedMesh;
 };

@@ -1,7 +1,10 @@
 // Ray casts against the scene's colliders.
 #pragma once
 
+#include <limits>
+#include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/Math.h"
@@ -21,17 +24,36 @@ struct RaycastHit {
     Ref<engine::Transform> transform;
 };
 
+// Knows the enabled colliders, where and what they were when they were enabled, at the frame's beginning or
+// at the last SyncTransforms. Bit n of a mask stands for layer n. A collider gives one hit, the nearest, and
+// none to a ray that begins inside its box.
 class Physics {
 public:
     static constexpr int32_t AllLayers = -1;
+    static constexpr float Endless = std::numeric_limits<float>::infinity();
 
-    // The nearest surface met from outside. Bit n of the mask stands for layer n.
-    std::optional<RaycastHit> Raycast(Vector3 origin, Vector3 direction, float maxDistance,
+    Physics();
+    ~Physics();
+
+    void SyncTransforms();
+
+    std::optional<RaycastHit> Raycast(Vector3 origin, Vector3 direction, float maxDistance = Endless,
                                       int32_t layerMask = AllLayers) const;
+    // All of them, in no order; the second form gives as many as fit, and their count.
+    std::vector<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance = Endless,
+                                       int32_t layerMask = AllLayers) const;
+    size_t Raycast(Vector3 origin, Vector3 direction, std::span<RaycastHit> hits, float maxDistance = Endless,
+                   int32_t layerMask = AllLayers) const;
 
 private:
     friend class Collider;
-    std::vector<Collider*> colliders;  // the enabled ones
+    struct Body;
+    struct Found;
+
+    template <class Take>
+    void Cast(Vector3 origin, Vector3 direction, float maxDistance, int32_t layerMask, Take take) const;
+
+    std::vector<Body> bodies;
 };
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include "engine/Animation.h"
 #include "engine/Animator.h"
 #include "engine/AudioListener.h"
+#include "engine/AudioSource.h"
 #include "engine/Camera.h"
 #include "engine/Collider.h"
 #include "engine/Collider2D.h"
@@ -48,6 +49,7 @@ void RegisterTypes(Types& types) {
     types.Add<LODGroup>();
     types.Add<AudioListener>();
     types.Add<ReflectionProbe>();
+    types.Add<AudioSource>();
     types.Add<Volume>();
 
     types.Add<TextAsset>();
@@ -73,6 +75,8 @@ void RegisterTypes(Types& types) {
     types.Add<SkeletonAtlas>();
     types.Add<Font>();
     types.Add<VolumeProfile>();
+    types.Add<AudioClip>();
+    types.Add<AudioMixerGroup>();
 }
 
 }  // namespace engine

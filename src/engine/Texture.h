@@ -38,7 +38,7 @@ class Texture : public Asset {
     int32_t mipmapCount = 1;
     FilterMode filterMode = FilterMode::Bilinear;
     WrapMode wrapMode = WrapMode::Repeat;
-    float mipMapBias = 0;  // below 0: sharper
+    float mipMapBias = 0;         // below 0: sharper
     std::vector<uint8_t> pixels;  // the top row first; empty while nothing was loaded
 };
 

@@ -19,7 +19,8 @@ public:
     int frameCount = 0;
     float delta = 0;  // scaled
     float unscaledDelta = 0;
-    double scaled = 0;  // sum of the scaled deltas; a 32-bit one would stand still after some days
+    double scaled = 0;      // sum of the scaled deltas; a 32-bit one would stand still after some days
+    double sceneStart = 0;  // of `scaled`, when a scene last took the place of all others
     float scale = 1;
     float fixedDelta = 0.02f;
     double fixedDebt = 0;  // scaled time that the fixed steps have still to cover

@@ -1,5 +1,6 @@
 #include "root/Connections.h"
 
+#include "actors/Projectile.h"
 #include "assets/MaterialDatas.h"
 #include "assets/SceneObjects.h"
 #include "assets/ShaderWarmup.h"
@@ -19,6 +20,7 @@
 #include "delivery/WebGLSharedBuffers.h"
 #include "delivery/WebGLStealDownload.h"
 #include "engine/Engine.h"
+#include "net/BaseNetClient.h"
 #include "platform/JsToGame.h"
 #include "platform/WebGLChannelAgent.h"
 #include "render/Effects.h"
@@ -119,6 +121,7 @@ static constexpr ServiceStep RoleLevelUp[] = {
 template <bool value>
 static void UseBudgets() {
     WebGLAssetPools::isUseBudgetLimit = SceneObjects::isUseBudgetLimit = value;
+    BaseNetClient::SetUseProcessBudgetLimit(value);
 }
 static constexpr ServiceStep OpenLoadingSceneView[] = {{"Budgets", &UseBudgets<false>}};
 static constexpr ServiceStep CloseLoadingSceneView[] = {{"Budgets", &UseBudgets<true>}};
@@ -167,6 +170,9 @@ void root::ConnectAreas() {
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
     WebGLLoginLog::uploadFile = &UploadReport;
+    Projectile::getEffectLayer = [] {
+        return GameRoot::Instance ? GameRoot::Instance->G_EffectLayer : nullptr;
+    };
     HeroLight::GetHeroLight = &RSceneEngine::GetHeroLight;
     HeroLight::GetShadowLightRotation = &RSceneEngine::GetShadowLightRotation;
 }

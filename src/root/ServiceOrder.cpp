@@ -1,5 +1,6 @@
 #include "root/ServiceOrder.h"
 
+#include "actors/EffectOrderGroup.h"
 #include "actors/WebGLActors.h"
 #include "assets/AvatarAttach.h"
 #include "assets/BakeMeshPools.h"
@@ -20,6 +21,8 @@
 #include "assets/UILods.h"
 #include "assets/UIMinLods.h"
 #include "assets/WebGLPreLoad.h"
+#include "audio/WebGLWXAudio.h"
+#include "audio/WebGLWebAudio.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
 #include "delivery/EncryptMgr.h"
@@ -80,8 +83,8 @@ static constexpr ServiceStep Start[] = {
     {"SceneObjects", &SceneObjects::Initialize},
     {"SceneLoads", &SceneLoads::Initialize},
     {"WebGLPreLoad"},
-    {"WebGLWXAudio"},
-    {"WebGLWebAudio"},
+    {"WebGLWXAudio", &WebGLWXAudio::Initialize},
+    {"WebGLWebAudio", &WebGLWebAudio::Initialize},
     {"WebGLActors", &WebGLActors::Initialize},
     {"MainCamerCullUIs", &MainCamerCullUIs::Initialize},
     {"RSceneEngine", &RSceneEngine::Initialize},
@@ -101,8 +104,8 @@ static constexpr ServiceStep Start[] = {
 static constexpr ServiceStep Frame[] = {
     {"MaterialMgr", &MaterialMgr::Update},
     {"WebGLMemory", &WebGLMemory::Update},
-    {"WebGLWXAudio"},
-    {"WebGLWebAudio"},
+    {"WebGLWXAudio", &WebGLWXAudio::Update},
+    {"WebGLWebAudio", &WebGLWebAudio::Update},
     {"WebGLUpdateUrl", &WebGLUpdateUrl::Update},
     {"WebGLJSGC", &WebGLJSGC::Update},
     {"WebGLActors", &WebGLActors::Update},
@@ -149,7 +152,7 @@ static constexpr ServiceStep FrameEnd[] = {
 static constexpr ServiceStep Stop[] = {
     {"OverrideOrderGroupMgr"},
     {"MaterialMgr", &MaterialMgr::OnGameStop},
-    {"EffectOrderGroup"},
+    {"EffectOrderGroup", &EffectOrderGroup::OnGameStop},
     {"UILods", &UILods::OnGameStop},
     {"UIMinLods", &UIMinLods::OnGameStop},
     {"MaterialDatas", &MaterialDatas::OnGameStop},
@@ -157,8 +160,8 @@ static constexpr ServiceStep Stop[] = {
     {"EmojiTexts"},
     {"ImageAttachs", &ImageAttachs::OnGameStop},
     {"RawImageAttachs", &RawImageAttachs::OnGameStop},
-    {"WebGLWXAudio"},
-    {"WebGLWebAudio"},
+    {"WebGLWXAudio", &WebGLWXAudio::OnGameStop},
+    {"WebGLWebAudio", &WebGLWebAudio::OnGameStop},
     {"WebGLSharedBuffers", &WebGLSharedBuffers::OnGameStop},
     {"WebGLUpdateUrl", &WebGLUpdateUrl::OnGameStop},
     {"WebGLDevice", &WebGLDevice::OnGameStop},

@@ -9,6 +9,7 @@
 #include "assets/UILods.h"
 #include "assets/UIMinLods.h"
 #include "assets/WebGLBaseRes.h"
+#include "audio/AudioBackend.h"
 #include "base/Format.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
@@ -113,6 +114,9 @@ static bool TryLoadAssets() {
     if (const auto lods = misc->Load<UILodsSetting>("uilodssetting.asset")) UILods::Initialize(*lods);
     if (const auto lods = misc->Load<UIMinLodsSetting>("uiminlodssetting.asset"))
         UIMinLods::Initialize(*lods);
+    engine::Guarded([&] {  // one sound named twice doesn't stop the start
+        AudioBackend::SetAudioSetting(misc->Load<WebGLWXAudioSetting>("wxaudiosetting.asset"));
+    });
     return true;
 }
 

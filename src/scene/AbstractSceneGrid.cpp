@@ -125,7 +125,7 @@ void AbstractSceneGrid::FitToGround() {
 }
 
 float AbstractSceneGrid::PickHeight(float x, float z) const {
-    const auto hits = engine::Collider::RaycastAll({x, 10000, z}, {0, -1, 0}, 100000, groundMask);
+    const auto hits = engine::Current().physics.RaycastAll({x, 10000, z}, {0, -1, 0}, 100000, groundMask);
     std::optional<float> highest;
     for (const engine::RaycastHit& hit : hits) {
         const SceneObject* parent = hit.transform->Owner().Parent();

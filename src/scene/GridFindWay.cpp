@@ -21,6 +21,7 @@ namespace {
 
 constexpr int32_t maxSide = 32767;
 constexpr int32_t maxExpandedCells = 1000000, maxStaleEntries = 10000;  // of a search; the latter in a row
+constexpr uint32_t cheapestStep = 10;
 constexpr int32_t maxRangeCells = 10000, maxPathCells = 9999;
 
 // In the order in which a search tries them.
@@ -95,9 +96,9 @@ GridFindWay::GridFindWay() {
                 base::Format("[GridFindWay]最大地图ValuedCount超过 10W，请检查合理性! {0}", valuedCount));
     }
     blocks.resize(size_t(areaSize));
-    cellsMap.resize(size_t(areaSize));
-    cells.resize(size_t(valuedCount));
-    dirtyCells.reserve(2048);
+    cells.resize(size_t(areaSize));
+    maxWalkableCells = size_t(valuedCount);
+    openList.reserve(2048);
 }
 
 void GridFindWay::LoadData(int32_t sceneId, int32_t newWidth, int32_t newHeight, const std::string& mask,
@@ -115,7 +116,6 @@ void GridFindWay::LoadData(int32_t sceneId, int32_t newWidth, int32_t newHeight,
 void GridFindWay::Unload() {
     width = height = 0;
     endX = endY = -1;
-    dirtyCells.clear();
     openList.clear();
     inflexPoints.clear();
     hasDynamicBlocks = false;
@@ -147,25 +147,22 @@ void GridFindWay::CreateCells(int32_t newWidth, int32_t newHeight, int32_t value
     height = newHeight;
     const size_t size = size_t(width) * size_t(height);
     const size_t wanted = std::min(size_t(std::max(valuedCount, 0)), size);
-    if (cellsMap.size() < size) {
-        engine::LogError(base::Format(tooSmall, width, height));
-        cellsMap.resize(size);
+    if (cells.size() < size) engine::LogError(base::Format(tooSmall, width, height));
+    if (maxWalkableCells < wanted) {
+        engine::LogError(base::Format(tooSmall, maxWalkableCells, valuedCount));
+        maxWalkableCells = wanted;
     }
-    if (cells.size() < wanted) {
-        engine::LogError(base::Format(tooSmall, cells.size(), valuedCount));
-        cells.resize(wanted);
-    }
-    std::ranges::fill(cellsMap, -1);
-    size_t next = 0;
+    cells.assign(std::max(cells.size(), size), {});
+    size_t count = 0;
     for (int32_t x = 0; x < width; ++x)
         for (int32_t y = 0; y < height; ++y) {
             const size_t index = size_t(x + y * width);
             if (blocks[index] == Obstacle) continue;
-            if (next == cells.size())
+            if (count == maxWalkableCells)
                 return engine::LogError(
-                    base::Format("valuedCount 错误，A星寻路初始化失败！{0} {1}", valuedCount, next));
-            cells[next] = {};
-            cellsMap[index] = int32_t(next++);
+                    base::Format("valuedCount 错误，A星寻路初始化失败！{0} {1}", valuedCount, count));
+            cells[index].isWalkable = true;
+            ++count;
         }
 }
 
@@ -304,23 +301,37 @@ void GridFindWay::FindNearestValidPoint(int32_t x, int32_t y, int32_t range, int
 
 // ---- search -------------------------------------------------------------------------------------
 
+struct GridFindWay::Search {
+    int32_t endIndex;
+    bool ignoreBlock;
+    std::array<uint8_t, 256> costs;     // of a step onto a cell, by its type; 0 where none leads
+    std::array<int32_t, 8> indexSteps;  // of the directions
+};
+
 bool GridFindWay::FindWay(int32_t startX, int32_t startY, int32_t newEndX, int32_t newEndY,
                           bool ignoreHighArea, bool ignoreBlock) {
     if (IsBlock(startX, startY, ignoreHighArea, ignoreBlock) ||
         IsBlock(newEndX, newEndY, ignoreHighArea, ignoreBlock) || (startX == newEndX && startY == newEndY))
         return false;
+    ResetAStar();
     endX = newEndX;
     endY = newEndY;
-    ResetAStar();
     const int32_t start = startX + startY * width;
-    if (cellsMap[size_t(start)] < 0) return false;
+    if (!cells[size_t(start)].isWalkable) return false;
 
-    const Search search{endX + endY * width, ignoreHighArea, ignoreBlock};
-    if (Expand(start, search)) return true;
-    int32_t expanded = 0, stale = 0;
+    Search search{.endIndex = endX + endY * width, .ignoreBlock = ignoreBlock};
+    search.costs.fill(15);
+    search.costs[Road] = cheapestStep;
+    search.costs[Obstacle] = search.costs[ClientBlock] = 0;
+    if (!ignoreHighArea) search.costs[HighArea] = 0;
+    for (size_t d = 0; d < directions.size(); ++d)
+        search.indexSteps[d] = directions[d].X + directions[d].Y * width;
+
+    openList.push_back(start);
+    int32_t expanded = -1, stale = 0;  // the start doesn't count
     for (size_t next = 0; next < openList.size(); ++next) {
         const int32_t index = openList[next];
-        if (!ignoreBlock && CellAt(index)->Block) {
+        if (!ignoreBlock && cells[size_t(index)].Block) {
             if (++stale == maxStaleEntries) return false;
             continue;
         }
@@ -331,68 +342,61 @@ bool GridFindWay::FindWay(int32_t startX, int32_t startY, int32_t newEndX, int32
     return false;
 }
 
+// All that a search changes are the cells it listed, and the end.
 void GridFindWay::ResetAStar() {
-    for (const int32_t cell : dirtyCells) cells[size_t(cell)] = {};
-    dirtyCells.clear();
+    if (IsInside(endX, endY)) openList.push_back(endX + endY * width);
+    for (const int32_t index : openList) {
+        GridCell& cell = cells[size_t(index)];
+        cell = {.isWalkable = cell.isWalkable};
+    }
     openList.clear();
 }
 
-GridFindWay::GridCell& GridFindWay::Touch(int32_t cell) {
-    GridCell& touched = cells[size_t(cell)];
-    if (!touched.isDirty) dirtyCells.push_back(cell);
-    touched.isDirty = true;
-    return touched;
-}
-
-const GridFindWay::GridCell* GridFindWay::CellAt(int32_t index) const {
-    const int32_t cell = cellsMap[size_t(index)];
-    return cell < 0 ? nullptr : &cells[size_t(cell)];
-}
-
-bool GridFindWay::Expand(int32_t index, const Search& search) {
-    GridCell& current = Touch(cellsMap[size_t(index)]);
-    current.Block = true;
-    const GridPoint at = PointAt(index);
-    for (size_t d = 0; d < directions.size(); ++d) {
-        const GridPoint step = directions[d];
-        if (IsInside(at.X + step.X, at.Y + step.Y) &&
-            DoAStar(index, current.G, index + step.X + step.Y * width, int8_t(d), search))
-            return true;
-    }
-    return false;
-}
-
-// Takes a cell's neighbour into the search if this is a cheaper way to it. True when it is the end.
-bool GridFindWay::DoAStar(int32_t from, int32_t fromG, int32_t index, int8_t direction,
-                          const Search& search) {
-    const GridCellType type = GetCellType(index);
-    const int32_t cell = cellsMap[size_t(index)];
-    if (cell < 0 || type == Obstacle || type == ClientBlock || (type == HighArea && !search.ignoreHighArea))
-        return false;
-    GridCell& next = Touch(cell);
+// Takes a cell into the search if this is a cheaper way to it. True when it is the end. Most cells are asked
+// for eight times, so what they know comes before what they are.
+inline bool GridFindWay::DoAStar(int32_t index, int32_t direction, uint32_t costSoFar, const Search& search) {
+    GridCell& next = cells[size_t(index)];
     const bool isStart = next.Block && next.G == 0;
-    if (isStart || (next.Block && !search.ignoreBlock)) return false;
-    const int32_t cost = fromG + (type == Road ? 10 : 15);
-    const bool isEnd = index == search.endIndex;
-    if (!isEnd && next.G != 0 && cost >= next.G) return false;
-    next.Parent = from;
+    if (!next.isWalkable || isStart || (next.Block && !search.ignoreBlock)) return false;
+    if (next.G != 0 && costSoFar + cheapestStep >= next.G) return false;
+    const uint32_t step = search.costs[GetCellType(index)];
+    if (step == 0 || (next.G != 0 && costSoFar + step >= next.G)) return false;
     next.Dir = direction;
-    if (isEnd) return true;
-    next.G = cost;
+    if (index == search.endIndex) return true;
+    next.G = costSoFar + step;
     openList.push_back(index);
     return false;
 }
 
+bool GridFindWay::Expand(int32_t index, const Search& search) {
+    GridCell& current = cells[size_t(index)];
+    current.Block = true;
+    const uint32_t costSoFar = current.G;
+    const GridPoint at = PointAt(index);
+    const bool isAtBorder = at.X == 0 || at.X == width - 1 || at.Y == 0 || at.Y == height - 1;
+    for (size_t d = 0; d < directions.size(); ++d) {
+        if (isAtBorder && !IsInside(at.X + directions[d].X, at.Y + directions[d].Y)) continue;
+        if (DoAStar(index + search.indexSteps[d], int32_t(d), costSoFar, search)) return true;
+    }
+    return false;
+}
+
 // ---- the way found ------------------------------------------------------------------------------
+
+// The cell that this one was reached from; -1 for none.
+int32_t GridFindWay::Parent(int32_t index) const {
+    const int32_t direction = cells[size_t(index)].Dir;
+    if (direction < 0) return -1;
+    return index - directions[size_t(direction)].X - directions[size_t(direction)].Y * width;
+}
 
 // The last cell within range of the end, walking back from there.
 int32_t GridFindWay::PathEnd(int32_t range) const {
     const GridPoint end{endX, endY};
     int32_t pathEnd = endX + endY * width;
     for (int32_t visited = 1, index = pathEnd; range > 0 && visited < maxRangeCells; ++visited) {
-        const GridCell* cell = CellAt(index);
-        if (!cell || cell->Parent < 0) break;
-        index = cell->Parent;
+        index = Parent(index);
+        if (index < 0) break;
         if (SquaredDistance(PointAt(index), end) > double(range) * range) break;
         pathEnd = index;
     }
@@ -404,11 +408,11 @@ void GridFindWay::GenerateInflexPoints(int32_t range) {
     if (!IsInside(endX, endY)) return;
     int32_t index = PathEnd(range), lastDirection = -2;
     for (int32_t visited = 0; index >= 0 && visited < maxPathCells; ++visited) {
-        const GridCell* cell = CellAt(index);
-        if (!cell) return;
-        if (cell->Dir != lastDirection) inflexPoints.push_back(PointAt(index));
-        lastDirection = cell->Dir;
-        index = cell->Parent;
+        if (!cells[size_t(index)].isWalkable) return;
+        const int32_t direction = cells[size_t(index)].Dir;
+        if (direction != lastDirection) inflexPoints.push_back(PointAt(index));
+        lastDirection = direction;
+        index = Parent(index);
     }
     Straighten();
 }

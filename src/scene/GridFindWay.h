@@ -79,18 +79,14 @@ private:
         FlyArea,
         Wall
     };
-    // What a search knows of a cell that isn't an obstacle.
+    // What a search knows of a cell. Small, since it may meet a million.
     struct GridCell {
-        int32_t Parent = -1;  // grid index of the cell it was reached from
-        int32_t G = 0;        // cost so far; 0 before it was reached
-        int8_t Dir = -1;      // in which it was reached
-        bool Block = false;   // expanded
-        bool isDirty = false;
+        uint32_t isWalkable : 1 = false;  // the rest is for these alone
+        uint32_t Block : 1 = false;       // expanded
+        uint32_t G : 26 = 0;              // cost so far; 0 before it was reached
+        int32_t Dir : 4 = -1;             // in which it was reached
     };
-    struct Search {
-        int32_t endIndex;
-        bool ignoreHighArea, ignoreBlock;
-    };
+    struct Search;
     struct Line;
 
     bool IsInside(int32_t x, int32_t y) const {
@@ -105,23 +101,21 @@ private:
     void CreateCells(int32_t newWidth, int32_t newHeight, int32_t valuedCount);
 
     void ResetAStar();
-    GridCell& Touch(int32_t cell);
     bool Expand(int32_t index, const Search& search);
-    bool DoAStar(int32_t from, int32_t fromG, int32_t index, int8_t direction, const Search& search);
+    bool DoAStar(int32_t index, int32_t direction, uint32_t costSoFar, const Search& search);
     GridPoint PointAt(int32_t index) const { return {index % width, index / width}; }
-    const GridCell* CellAt(int32_t index) const;
+    int32_t Parent(int32_t index) const;
     int32_t PathEnd(int32_t range) const;
     void Straighten();
 
     int32_t width = 0, height = 0;
-    std::vector<uint8_t> blocks;    // the type of each cell, row by row; may be longer than the grid
-    std::vector<int32_t> cellsMap;  // the place of each in `cells`; -1 for obstacles
-    std::vector<GridCell> cells;    // column by column
+    std::vector<uint8_t> blocks;  // the type of each cell, row by row; may be longer than the grid
+    std::vector<GridCell> cells;
+    size_t maxWalkableCells = 0;
     std::vector<uint8_t> dynamicBlocks;
     bool hasDynamicBlocks = false;
 
-    std::vector<int32_t> dirtyCells;
-    std::vector<int32_t> openList;  // worked in the order of arrival
+    std::vector<int32_t> openList;  // worked in the order of arrival; keeps what was worked
     int32_t endX = -1, endY = -1;   // of the last search
     std::vector<GridPoint> inflexPoints;
 };

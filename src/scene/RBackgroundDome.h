@@ -17,6 +17,7 @@ public:
     bool Draw(PipelineContext& context) override;
     void ChangeMesh(const engine::Ref<engine::Mesh>& value);
     void ChangeTexture(const engine::Ref<engine::Texture>& value);
+    const engine::Ref<engine::Material>& GetMaterial() const { return material; }
 
 private:
     void CreateMaterial();

@@ -31,6 +31,7 @@ void Tree::OnGameStop() { pools = {}; }
 void Tree::Initialize(const engine::Ref<engine::Transform>& newRoot, RSceneDatas::Data data) {
     root = newRoot;
     sceneData = std::move(data);
+    linkPlaces.assign(1 << 16, 0);
     for (const auto& item : sceneData->renderers) AddRenderer(item);
     for (const auto& item : sceneData->effects)
         AddNode(effectNodes, pools.effectNodePools, "effect", item.transform, [](TreeNode&) {});
@@ -77,20 +78,22 @@ void Tree::UpdateNodeTransform(const std::shared_ptr<TreeNode>& node, const RSce
     transform.SetLocalScale(sceneData->Float3(item.scaleId));
     node->sceneObject->tag = StringPool::GetString(item.tagStrId);
     node->sceneObject->layer = item.layer;
-    if (linkNodeDic.try_emplace(item.linkId, node).second) parentLinkIdDic[item.linkId] = item.parentLinkId;
+    int32_t& place = linkPlaces[uint16_t(item.linkId)];
+    if (place != 0) return;
+    linkNodes.push_back({node, item.parentLinkId});
+    place = int32_t(linkNodes.size());
 }
 
 void Tree::UpdateParentAndChilds() {
-    for (const auto& [linkId, parentLinkId] : parentLinkIdDic) {
-        const auto found = linkNodeDic.find(parentLinkId);
-        if (found == linkNodeDic.end()) continue;
-        const std::shared_ptr<TreeNode>& node = linkNodeDic[linkId];
+    for (const auto& [node, parentLinkId] : linkNodes) {
+        const LinkNode* found = FindLinkNode(parentLinkId);
+        if (!found) continue;
         // A node below itself could never be switched. Those that have no link share an id, often as parent,
         // too.
-        const TreeNode* above = found->second.get();
+        const TreeNode* above = found->node.get();
         while (above && above != node.get()) above = above->parent;
         if (above) continue;
-        node->parent = found->second.get();
+        node->parent = found->node.get();
         node->parent->childs.push_back(node);
     }
 }
@@ -193,8 +196,8 @@ static void ReleaseInto(Tree::Nodes<Node>& pool, Tree::Nodes<Node>& nodes) {
 void Tree::Release() {
     root = nullptr;
     sceneData = nullptr;
-    linkNodeDic.clear();
-    parentLinkIdDic.clear();
+    linkNodes.clear();
+    linkPlaces.clear();
     ReleaseRenderers();
     ReleaseInto(pools.effectNodePools, effectNodes);
     ReleaseInto(pools.cameraNodePools, cameraNodes);
@@ -218,9 +221,14 @@ void Tree::ReleaseRenderers() {
 
 // ---- asking -------------------------------------------------------------------------------------
 
+const Tree::LinkNode* Tree::FindLinkNode(int32_t linkId) const {
+    if (linkPlaces.empty() || linkId != int16_t(linkId)) return nullptr;
+    const int32_t place = linkPlaces[uint16_t(linkId)];
+    return place == 0 ? nullptr : &linkNodes[size_t(place) - 1];
+}
 std::shared_ptr<Tree::TreeNode> Tree::GetLinkNode(int32_t linkId) const {
-    const auto found = linkNodeDic.find(linkId);
-    return found == linkNodeDic.end() ? nullptr : found->second;
+    const LinkNode* found = FindLinkNode(linkId);
+    return found ? found->node : nullptr;
 }
 
 void Tree::SetNodeIsActive(const std::shared_ptr<TreeNode>& node, bool isActive) {

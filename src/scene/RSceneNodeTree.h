@@ -1,7 +1,6 @@
 // Builds the scene objects that a scene's description lists, from those of earlier scenes where it can.
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -86,9 +85,14 @@ private:
     Nodes<LightNode> lightNodes;
     Nodes<ReflectionProbeNode> reflectionProbeNodes;
     Nodes<TreeNode> emptys;
-    // The first node of each link id, and the link id of that node's parent.
-    std::map<int32_t, std::shared_ptr<TreeNode>> linkNodeDic;
-    std::map<int32_t, int32_t> parentLinkIdDic;
+    // The first node of each link id.
+    struct LinkNode {
+        std::shared_ptr<TreeNode> node;
+        int32_t parentLinkId;
+    };
+    const LinkNode* FindLinkNode(int32_t linkId) const;
+    std::vector<LinkNode> linkNodes;
+    std::vector<int32_t> linkPlaces;  // in `linkNodes` from 1, by the 16 bits of the id; 0 for none
 };
 
 }  // namespace QelEngine::WebGL

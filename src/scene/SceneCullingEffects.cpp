@@ -26,9 +26,8 @@ void SceneCullingEffects::Initialize(const engine::Ref<engine::SceneObject>& mai
 
 void SceneCullingEffects::CheckWarming(const std::string& bundleName) const {
     if (effectList.size() != cullingDisTypes.size())
-        engine::LogError(
-            base::Format("[SceneCullingEffects]裁剪数量配置不一致，请用工具生成, {0}  {1}  {2}", bundleName,
-                         effectList.size(), cullingDisTypes.size()));
+        engine::LogError(base::Format("[SceneCullingEffects]裁剪数量配置不一致，请用工具生成, {0}  {1}  {2}",
+                                      bundleName, effectList.size(), cullingDisTypes.size()));
 }
 
 void SceneCullingEffects::UpdateCull(int32_t maxCheckCount) {

@@ -22,7 +22,9 @@ public:
     void OnDestroy() { isInitialized = false; }
 
     void CheckWarming(const std::string& bundleName) const;
-    void SetCenterPoint(const engine::Ref<engine::Transform>& transform) { centerPoint.transform = transform; }
+    void SetCenterPoint(const engine::Ref<engine::Transform>& transform) {
+        centerPoint.transform = transform;
+    }
     void SetCullingDistanceFactor(float factor) { cullingDistanceFactor = factor; }
 
     static Effects GetAllEffects(const engine::Ref<engine::SceneObject>& main);

@@ -18,7 +18,8 @@ static constexpr const char* Parts[] = {"Models", "Waters", "Colliders"};
 
 // ---- the scan -----------------------------------------------------------------------------------
 
-static Vector3 SizeOf(const engine::SceneObject& object, const std::vector<Ref<engine::Renderer>>& renderers) {
+static Vector3 SizeOf(const engine::SceneObject& object,
+                      const std::vector<Ref<engine::Renderer>>& renderers) {
     if (renderers.empty()) return {};
     engine::Bounds around{object.Transform().Position(), {}};
     if (renderers.size() == 1) around = renderers.front()->WorldBounds();
@@ -44,8 +45,8 @@ public:
 
     CullingItem Read(const engine::SceneObject& object) {
         const auto renderers = object.GetInChildren<engine::Renderer>();
-        CullingItem item{&object.Transform(), GetCullingDistance(object, SizeOf(object, renderers)),
-                         PlaceOf(object), {}};
+        CullingItem item{
+            &object.Transform(), GetCullingDistance(object, SizeOf(object, renderers)), PlaceOf(object), {}};
         for (const auto& renderer : renderers) {
             if (!CalcIsRenererValid(*renderer)) continue;
             const engine::SceneObject& owner = renderer->Owner();

@@ -42,7 +42,9 @@ public:
     void UpdateAssetLoader();
 
     void SetCullEnable(bool enable, bool immediately);
-    void SetCenterPoint(const engine::Ref<engine::Transform>& transform) { centerPoint.transform = transform; }
+    void SetCenterPoint(const engine::Ref<engine::Transform>& transform) {
+        centerPoint.transform = transform;
+    }
     void SetCullingDistanceFactor(float factor) { cullingDistanceFactor = factor; }
 
     std::vector<CullingItem> GetAllObjects() const;

@@ -1,10 +1,9 @@
 #include "scene/SceneObjectAttach.h"
 
-#include <algorithm>
-#include <cctype>
 #include <utility>
 
 #include "assets/SceneObjects.h"
+#include "core/AssetID.h"
 #include "core/QELScheduler.h"
 #include "core/SystemInfos.h"
 #include "delivery/StringPool.h"
@@ -75,12 +74,6 @@ void SceneObjectAttach::SetAssetName(const std::string& value) {
     assetName = value;
 }
 
-static std::string ToLower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(),
-                   [](unsigned char letter) { return char(std::tolower(letter)); });
-    return text;
-}
-
 // ---- the instance -------------------------------------------------------------------------------
 
 void SceneObjectAttach::UpdateAttachObj() {
@@ -97,14 +90,15 @@ void SceneObjectAttach::UpdateAttachObj() {
 void SceneObjectAttach::DoUpdateAttachObj() {
     ReleaseAttachObj(false);
     if (isDisabled || isDisableEffect || isForceRendereringOff) return;
-    const std::string bundle = ToLower(GetBundleName());
-    std::string asset = ToLower(GetAssetName());
-    if (bundle.empty() || asset.empty()) return;
+    auto name = Kestrel::AssetID(GetBundleName(), GetAssetName()).LowerCase();
+    if (name.IsEmpty()) return;
+    std::string& asset = name.assetName;
     if (!asset.ends_with(SceneObjects::templateExtension)) asset += SceneObjects::templateExtension;
 
     attachLoaded = false;
-    goItemId = SceneObjects::Create(bundle, asset, true, engine::Bind<&SceneObjectAttach::OnCreated>(this),
-                                    LoadPriority::AttachEffect, &Transform());
+    goItemId =
+        SceneObjects::Create(name.bundleName, asset, true, engine::Bind<&SceneObjectAttach::OnCreated>(this),
+                             LoadPriority::AttachEffect, &Transform());
     if (goItemId == 0) OnCreated(0, nullptr);  // nobody else will tell
 }
 

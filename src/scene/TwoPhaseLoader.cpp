@@ -52,18 +52,16 @@ void TwoPhaseLoader::Skip(bool success, const Callback& complete) {
     if (complete) complete(success);
 }
 
-// What was given up waits for the end of the phase, so that the phase does end.
+// What was given up is left alone while the phase waits for it, so that the phase does end.
 template <class Pool>
-void TwoPhaseLoader::Poll(Slot<Pool>& slot, Progress& progress) {
+void TwoPhaseLoader::Poll(Slot<Pool>& slot, bool isAwaited, Progress& progress) {
     if (!slot.HasName()) return;
-    const bool isPhaseOver = loadState == LoadState::LoadSucc;
-    if ((isPhaseOver || !slot.IsGivenUp()) &&
-        slot.Poll(isUseLod ? LoadPriority::WxSync : LoadPriority::High)) {
+    if (!(isAwaited && slot.IsGivenUp()) && slot.Poll(isUseLod ? LoadPriority::WxSync : LoadPriority::High)) {
         ++progress.loaded;
         return;
     }
     ++progress.missing;
-    if (!slot.IsGivenUp()) progress.isWaiting = true;
+    if (isAwaited && !slot.IsGivenUp()) progress.isWaiting = true;
     if (Pool::IsLoadFail(slot.BundleName(), slot.AssetName()))
         OnLoadFail(slot.BundleName(), slot.AssetName());
 }
@@ -74,11 +72,11 @@ void TwoPhaseLoader::Update() {
     if (!isPhaseOver) loadState = LoadState::Loading;
     Progress progress;
     for (TextureItem& item : textures) {
-        Poll(item.lod, progress);
-        if (!isUseLod) Poll(item.full, progress);
+        Poll(item.lod, !isPhaseOver && isUseLod, progress);
+        if (!isUseLod) Poll(item.full, !isPhaseOver, progress);
     }
-    Poll(mesh, progress);
-    if (!isPhaseOver && progress.isWaiting) return;
+    Poll(mesh, !isPhaseOver && isUseLod, progress);
+    if (progress.isWaiting) return;
     isAllLoaded = progress.missing == 0;
     loadState = LoadState::LoadSucc;
     if (std::exchange(loadedCount, progress.loaded) != progress.loaded || !isPhaseOver) Apply();

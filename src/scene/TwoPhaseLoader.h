@@ -54,7 +54,7 @@ private:
     };
 
     template <class Pool>
-    void Poll(Slot<Pool>& slot, Progress& progress);
+    void Poll(Slot<Pool>& slot, bool isAwaited, Progress& progress);
 
     const char* name;
     const char* operation;

@@ -7,6 +7,7 @@
 #include "ui/CanvasGroup.h"
 #include "ui/CanvasScaler.h"
 #include "ui/EventSystem.h"
+#include "ui/Gestures.h"
 #include "ui/Image.h"
 #include "ui/InputField.h"
 #include "ui/RawImage.h"
@@ -22,6 +23,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
+    types.Add<Gestures>(UpdateOrder::Gestures);
     types.Add<Image>();
     types.Add<InputField>();
     types.Add<RawImage>();

@@ -2,9 +2,7 @@
 // destroys at random, on a bad network, with little memory, over many restarts. A short run by default; a
 // long one, or another, with SOAK_FRAMES and SOAK_SEED in the environment.
 #include <gtest/gtest.h>
-#include <malloc.h>
 
-#include <cstdlib>
 #include <iostream>
 #include <random>
 #include <set>
@@ -23,11 +21,8 @@
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLLoadUtility.h"
 #include "engine/SpriteAtlas.h"
+#include "support/Soak.h"
 #include "support/TestClient.h"
-
-#ifdef __SANITIZE_ADDRESS__
-extern "C" size_t __sanitizer_get_current_allocated_bytes();  // GCC comes without its header
-#endif
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -37,19 +32,6 @@ namespace {
 
 constexpr int ArchiveCount = 40;
 constexpr const char* Templates[] = {"statue", "panel", "missing"};
-
-size_t HeapInUse() {
-#ifdef __SANITIZE_ADDRESS__
-    return __sanitizer_get_current_allocated_bytes();
-#else
-    return mallinfo2().uordblks;
-#endif
-}
-
-int FromEnvironment(const char* name, int otherwise) {
-    const char* value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
 
 std::string ArchiveName(int index) { return "things/" + std::to_string(index); }
 
@@ -350,7 +332,7 @@ private:
     }
     void Measure() {
         client.server.ForgetCalls();
-        const size_t now = HeapInUse();
+        const size_t now = test::HeapInUse();
         std::cout << "frame " << frame << ": " << now / 1024 << " KiB\n";
         if (!heapAtFirst) heapAtFirst = now;
         EXPECT_LT(now, heapAtFirst + heapAtFirst / 10) << "frame " << frame;
@@ -369,9 +351,9 @@ private:
 };
 
 TEST(Soak, LeavesNothingBehind) {
-    const int seed = FromEnvironment("SOAK_SEED", 1);
+    const int seed = test::FromEnvironment("SOAK_SEED", 1);
     std::cout << "SOAK_SEED=" << seed << "\n";
-    Soak(seed).Run(FromEnvironment("SOAK_FRAMES", 3000));
+    Soak(seed).Run(test::FromEnvironment("SOAK_FRAMES", 3000));
 }
 
 }  // namespace

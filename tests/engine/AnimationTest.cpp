@@ -27,11 +27,16 @@ struct Reaction : StateMachineBehaviour {
         if (what != "update") calls.push_back(Name() + " " + what);
         if (auto now = act) now(animator, Name() + " " + what);
     }
-    using Info = AnimatorStateInfo;
     using Handle = AnimatorControllerPlayable;
-    void OnStateEnter(Animator& at, const Info&, int, const Handle&) override { Note(at, "enter"); }
-    void OnStateUpdate(Animator& at, const Info&, int, const Handle&) override { Note(at, "update"); }
-    void OnStateExit(Animator& at, const Info&, int, const Handle&) override { Note(at, "exit"); }
+    void OnStateEnter(Animator& at, const AnimatorStateInfo&, int, const Handle&) override {
+        Note(at, "enter");
+    }
+    void OnStateUpdate(Animator& at, const AnimatorStateInfo&, int, const Handle&) override {
+        Note(at, "update");
+    }
+    void OnStateExit(Animator& at, const AnimatorStateInfo&, int, const Handle&) override {
+        Note(at, "exit");
+    }
 };
 
 struct Dancer : Component {
@@ -204,7 +209,7 @@ TEST_F(Animations, CallsMayEndOrChangeTheirAnimator) {
                 if (!actor && !count) count = calls.size();
             }
             EXPECT_TRUE(done);
-            if (!actor) EXPECT_EQ(calls.size(), count);
+            EXPECT_EQ(calls.size(), actor ? calls.size() : count);
             act = nullptr;
             DestroyImmediate(actor);
         }

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Collider.h"
+#include "engine/MeshCollider.h"
 #include "support/TestEngine.h"
 
 using namespace engine;
@@ -15,6 +15,7 @@ protected:
         auto box = SceneObject::Create("box")->AddComponent<BoxCollider>();
         box->Transform().SetPlace(at);
         box->size = size;
+        world.engine.physics.SyncTransforms();
         return box;
     }
     std::optional<RaycastHit> Down(Vector3 from, float length, int32_t mask = Physics::AllLayers) {
@@ -50,14 +51,73 @@ TEST_F(PhysicsTest, MeetsTheNearestEnabledCollider) {
 TEST_F(PhysicsTest, BoxesTurnAndGrowWithTheirObjects) {
     auto box = Box({0, 0, 0}, {2, 2, 2});
     box->Transform().SetLocalScale({3, 3, 3});
+    world.engine.physics.SyncTransforms();
     EXPECT_FLOAT_EQ(Down({2.9f, 10, 0}, 100)->point.y, 3);
 
     const float half = std::sqrt(0.5f);
     box->Transform().SetLocalRotation(Euler({0, 0, 45}));
+    EXPECT_FLOAT_EQ(Down({2.9f, 10, 0}, 100)->point.y, 3);  // not before the next frame, or when asked to
+    world.engine.physics.SyncTransforms();
     auto hit = Down({1, 10, 0}, 100);
     EXPECT_NEAR(hit->point.y, 3 / half - 1, 1e-4f);
     EXPECT_NEAR(hit->normal.x, half, 1e-5f);
     EXPECT_NEAR(hit->normal.y, half, 1e-5f);
+}
+
+// Waves between -1 and 1, from 0 to `size` each way.
+Ref<Mesh> Waves(int size) {
+    auto mesh = CreateAsset<Mesh>();
+    for (int z = 0; z <= size; ++z)
+        for (int x = 0; x <= size; ++x)
+            mesh->vertices.push_back({float(x), std::sin(float(x)) * std::cos(float(z)), float(z)});
+    for (int z = 0; z < size; ++z)
+        for (int x = 0; x < size; ++x) {
+            const int32_t at = z * (size + 1) + x, above = at + size + 1;
+            for (int32_t corner : {at, above, at + 1, at + 1, above, above + 1})
+                mesh->triangles.push_back(corner);
+        }
+    mesh->Upload();
+    return mesh;
+}
+
+TEST_F(PhysicsTest, MeshesAreMetToTheMillimetreAndHaveNoGaps) {
+    constexpr int Size = 40;
+    auto ground = SceneObject::Create("ground")->AddComponent<MeshCollider>();
+    ground->sharedMesh = Waves(Size);
+    ground->Transform().SetPlace({1000, 5, 0});
+    world.Step();
+    for (int x = 0; x <= 4 * Size; ++x)
+        for (int z = 0; z <= 4 * Size; ++z) {  // on edges and corners, too
+            auto hit = Down({1000 + float(x) / 4, 10'000, float(z) / 4}, Physics::Endless);
+            ASSERT_TRUE(hit) << x << ' ' << z;
+            ASSERT_GT(hit->normal.y, 0);
+            if (x % 4 == 0 && z % 4 == 0) {
+                ASSERT_NEAR(hit->point.y, 5 + std::sin(float(x / 4)) * std::cos(float(z / 4)), 1e-5f);
+            }
+        }
+    EXPECT_FALSE(Down({999.9f, 10'000, 0}, Physics::Endless));
+    EXPECT_LT(world.engine.physics.Raycast({1001, 0, 1}, {0, 1, 0})->normal.y, 0);  // from below
+    ground->SetEnabled(false);
+    EXPECT_FALSE(Down({1001, 10'000, 1}, Physics::Endless));
+
+    auto broken = CreateAsset<Mesh>();
+    broken->vertices = {{0, 0, 0}, {1, 0, 0}, {0, 0, NAN}};
+    broken->triangles = {0, 1, 2, 0, 1, 3, -1, 0, 1, 0};
+    ground->sharedMesh = broken;
+    ground->SetEnabled(true);
+    EXPECT_FALSE(Down({1000, 10, 0}, 100));
+}
+
+TEST_F(PhysicsTest, GivesAllHitsOrAsManyAsFit) {
+    for (float y : {5.0f, 5.005f, 1.0f}) Box({0, y, 0}, {1, 0, 1});
+    const auto all = world.engine.physics.RaycastAll({0, 10'000, 0}, {0, -1, 0});
+    ASSERT_EQ(all.size(), 3u);
+    EXPECT_EQ(all[0].point.y, 5.0f);
+    EXPECT_EQ(all[1].point.y, 5.005f);
+    RaycastHit hits[2];
+    EXPECT_EQ(world.engine.physics.Raycast({0, 10'000, 0}, {0, -1, 0}, hits), 2u);
+    EXPECT_EQ(world.engine.physics.Raycast({0, 10'000, 0}, {0, -1, 0}, hits, 9994.999f), 1u);
+    EXPECT_EQ(world.engine.physics.Raycast({0, 10'000, 0}, {0, -1, 0}, std::span<RaycastHit>()), 0u);
 }
 
 }  // namespace

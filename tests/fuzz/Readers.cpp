@@ -3,7 +3,10 @@
 #include "assets/MaterialDatas.h"
 #include "content/ArchiveWriter.h"
 #include "content/Configuration.h"
+#include "content/GameServer.h"
+#include "content/SceneData.h"
 #include "core/JsonConvert.h"
+#include "core/SystemInfos.h"
 #include "delivery/DecodeUtility.h"
 #include "delivery/WebGLAliasAtlas.h"
 #include "delivery/WebGLBundleCache.h"
@@ -12,6 +15,10 @@
 #include "delivery/WebGLLuaLzmaBundles.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "engine/Engine.h"
+#include "net/MessageBuffers.h"
+#include "scene/GridFindWay.h"
+#include "scene/RSceneData.h"
+#include "scene/RSceneLogicDatas.h"
 #include "support/Packs.h"
 
 using namespace QelEngine::WebGL;
@@ -83,6 +90,47 @@ void Query(Bytes bytes) {
         }
 }
 
+// As received in pieces of the size that the first byte tells.
+void Messages(Bytes bytes) {
+    if (bytes.empty()) return;
+    const size_t step = size_t(bytes.front()) + 1;
+    QelEngine::Modules::NetBuffer received(16);
+    QelEngine::Modules::ReadMessage messages;
+    for (bytes = bytes.subspan(1); !bytes.empty(); bytes = bytes.subspan(std::min(step, bytes.size()))) {
+        received.Append(bytes.first(std::min(step, bytes.size())));
+        if (!CutMessages(received, messages)) return;
+        for (; messages.MessageCount() > 1; messages.ConsumeBuffer())
+            QelEngine::Modules::MessageId(messages.PeekBuffer());
+    }
+}
+
+void Scene(Bytes bytes) {
+    const RSceneDatas::Data scene = RSceneDatas::CreateSceneData("scene", base::ByteReader(bytes));
+    if (!scene) return;
+    for (const auto& renderer : scene->renderers) scene->Rotation(renderer.transform.rotationId);
+    for (const auto& camera : scene->cameras) scene->Color(camera.colorId);
+    RSceneDatas::OnGameStop();
+}
+
+void Grids(Bytes bytes) {
+    RSceneLogicDatas::ReadDataInBuffer(base::ByteReader(bytes));
+    std::array<uint8_t, 64> blocks;
+    for (int32_t scene = 0; scene < 3; ++scene) RSceneLogicDatas::TryGetBlocks(scene, 7, 5, 32, blocks);
+}
+
+// The text that a script brings; then ways across.
+void Mask(Bytes bytes) {
+    QelEngine::SystemInfos::s_isAssetBundle = true;
+    GridFindWay grid;
+    try {
+        grid.LoadData(0, 7, 5, {bytes.begin(), bytes.end()}, 32);
+    } catch (const std::exception&) {
+        return;
+    }
+    for (const bool ignoreBlock : {false, true})
+        if (grid.FindWay(0, 2, 6, 2, false, ignoreBlock)) grid.GenerateInflexPoints(1);
+}
+
 content::Bytes SampleArchive() {
     return content::ArchiveWriter("a")
         .AddText("t", "text")
@@ -93,6 +141,11 @@ content::Bytes SampleArchives() { return content::WriteArchives({{"a", SampleArc
 content::Bytes SampleScripts() { return content::WriteScripts({{"a", {1, 2}}, {"b", {3}}, {"c", {}}}); }
 content::Bytes SamplePack() { return content::WritePack(SampleScripts()); }
 content::Bytes SampleQuery() { return test::BytesOf(R"({"ret":"ok","list":[1,-2.5,true,null,"文"]})"); }
+
+content::Bytes SampleMessages() {
+    return test::BytesOf('\x05' + content::Frame(content::Message(7, "seven")) + content::Frame("") +
+                         content::Frame(std::string(300, 'm')));
+}
 
 content::Bytes SampleConfiguration() {
     content::Configuration all;
@@ -111,14 +164,38 @@ content::Bytes SampleConfiguration() {
     return all.Write();
 }
 
+content::Bytes SampleScene() {
+    content::StringTable strings;
+    return content::WriteScene({.name = "a",
+                                .lightmaps = {{"b", "c"}},
+                                .renderers = {{.node = {.link = 1}}, {.node = {.parent = 1}}},
+                                .effects = {{.node = {}}},
+                                .cameras = {{.node = {}}},
+                                .lights = {{.node = {}}},
+                                .reflectionProbes = {{.node = {}}},
+                                .empties = {{}},
+                                .links = {{"d", 1}}},
+                               strings);
+}
+content::Bytes SampleGrids() {
+    const content::Bytes cells(35, 1);
+    return content::WriteGrids({{1, 7, 5, cells}, {2, 5, 7, cells}});
+}
+// Of 7 x 5 cells with a wall across the middle.
+content::Bytes SampleMask() { return test::BytesOf("XQAAgAAAAOt8fQo6jF7////AEAAA"); }
+
 }  // namespace
 
 const std::map<std::string_view, Reader> readers{
     {"archive", {Archive, SampleArchive}},
     {"archives", {Archives, SampleArchives}},
     {"configuration", {Configuration, SampleConfiguration}},
+    {"messages", {Messages, SampleMessages}},
+    {"grids", {Grids, SampleGrids}},
+    {"mask", {Mask, SampleMask}},
     {"pack", {Pack, SamplePack}},
     {"query", {Query, SampleQuery}},
+    {"scene", {Scene, SampleScene}},
     {"scripts", {Scripts, SampleScripts}},
 };
 

@@ -131,6 +131,7 @@ TEST_F(UtilClientTest, FindsTheFloorWithinHalfTheHeight) {
     auto floor = engine::SceneObject::Create("floor");
     floor->AddComponent<engine::BoxCollider>()->size = {10, 0, 10};
     floor->Transform().SetPlace({0, 3, 0});
+    world.engine.physics.SyncTransforms();
     EXPECT_EQ(UtilClient::GetFloorY({1, 4, 1}, 10), (engine::Vector3{1, 3, 1}));
     EXPECT_EQ(UtilClient::GetFloorY({1, 9, 1}, 10), engine::Vector3());
 }

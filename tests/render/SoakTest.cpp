@@ -1,7 +1,6 @@
 // The pipeline under a game that changes everything between two frames: cameras, lights, features, effects,
 // mirrors, projectors, quality, the core's restarts. A short run by default; a long one, or another, with
 // SOAK_FRAMES and SOAK_SEED in the environment.
-#include <cstdlib>
 #include <iostream>
 #include <random>
 
@@ -27,6 +26,7 @@
 #include "render/ShadowProjector.h"
 #include "render/Sky.h"
 #include "render/UnderWater.h"
+#include "support/Soak.h"
 
 using namespace QelEngine;
 using engine::Ref;
@@ -411,15 +411,10 @@ private:
     std::vector<std::shared_ptr<PictureFeature>> features;
 };
 
-int FromEnvironment(const char* name, int otherwise) {
-    const char* value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
-
 TEST(RenderSoak, LeavesNothingBehind) {
-    const int seed = FromEnvironment("SOAK_SEED", 1);
+    const int seed = test::FromEnvironment("SOAK_SEED", 1);
     std::cout << "SOAK_SEED=" << seed << "\n";
-    RenderSoak(seed).Run(FromEnvironment("SOAK_FRAMES", 1000));
+    RenderSoak(seed).Run(test::FromEnvironment("SOAK_FRAMES", 1000));
 }
 
 }  // namespace

@@ -147,6 +147,15 @@ TEST_F(LuaBinderTest, ScriptsReachEveryClassOfTheEngineAndTheUI) {
         {"local r = button.sceneObject:AddComponent(Engine.SpriteRenderer) r.sharedMaterials = {} "
          "return r.sharedMaterials.Length, r.sortingOrder",
          "0,0"},
+        {"animator = button.sceneObject:AddComponent(Engine.Animator) animator:SetTrigger('jump') "
+         "animator:SetInteger(Engine.Animator.StringToHash('status'), 2) "
+         "return animator:GetInteger('status'), animator:Play('walk'), animator:Play(5, 0, 0.5), "
+         "animator:GetCurrentState(0).normalizedTime",
+         "0,false,false,0"},
+        {"director = button.sceneObject:AddComponent(Engine.PlayableDirector) director:Stop() "
+         "director.played = director.played + function(at) played = at == director end director:Play() "
+         "return played, director.time, director.duration",
+         "true,0,0"},
     });
     world.engine.Find("b")->Get<Button>()->onClick.Raise();
     EXPECT_EQ(Eval("return clicked"), "true");
@@ -231,6 +240,26 @@ TEST_F(LuaBinderTest, PlatformClassesTakeWhatScriptsPass) {
         {"return WebGLDevice.GetWxDeviceInfo(), WXRewardedVideo.Instance", "nil,nil"},
         {"WebGLDevice.GetGameClubData({1, 2}, print, print, nil)", ""},
         {"WebGLDevice.WX_SetClipboardData('text', {})", "error: function expected, got table"},
+    });
+}
+
+TEST_F(LuaBinderTest, ScriptsPlaySounds) {
+    Check({
+        {"WebGLWebAudio.PlayAudioClipInId(1, false)",
+         "error: invalid arguments to method: QelEngine.WebGL.WebGLWebAudio.PlayAudioClipInId"},
+        {"WebGLWXAudio.PlayAudioClipInId(1, false)",
+         "error: invalid arguments to method: WebGLWXAudio.PlayAudioClipInId"},
+        {"WebGLWebAudio.Initialize() return WebGLWebAudio.PlayAudioClipInId(1, false, print)", "nil"},
+        {"return WebGLWXAudio.PlayAudioClipInId(1, false, nil, nil), WebGLWXAudio.ClipItem ~= nil",
+         "nil,true"},
+        {"WebGLByteGameAudio.PlayBgm('a') return WebGLByteGameAudio.PlayAudioClipInId(1, true, nil)", "nil"},
+        {"WebGLHWQuickAudio.StopAudioClip(nil) return WebGLHWQuickAudio.PlayAudioClipInId(1, true, nil)",
+         "nil"},
+        {"AudioSourcePool.New(parent)",
+         "error: invalid arguments to ctor method: Kestrel.AudioSourcePool.New"},
+        {"local at = Engine.SceneObject.New('pool').transform return AudioSourcePool.New(at, at)",
+         "Kestrel.AudioSourcePool"},
+        {"return AudioItem.New, WebGLWebAudio.New, AudioSourceItem.New", "nil,nil,nil"},
     });
 }
 

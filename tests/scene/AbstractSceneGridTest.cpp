@@ -6,6 +6,7 @@
 
 #include "engine/AuthoredData.h"
 #include "engine/Collider.h"
+#include "engine/Renderer.h"
 #include "support/TestEngine.h"
 
 namespace test {
@@ -29,7 +30,10 @@ using engine::Vector3;
 
 class SceneGrid : public testing::Test {
 protected:
-    SceneGrid() { world.engine.types.Add<test::Grid>(); }
+    SceneGrid() {
+        world.engine.types.Add<test::Grid>();
+        grid = object->AddComponent<test::Grid>();
+    }
 
     engine::Ref<engine::Mesh> MeshOf(const char* segment) {
         const auto object = grid->GetGridRoot()->FindChild(segment);
@@ -38,7 +42,7 @@ protected:
 
     test::TestEngine world;
     engine::Ref<SceneObject> object = SceneObject::Create("grid");
-    engine::Ref<test::Grid> grid = object->AddComponent<test::Grid>();
+    engine::Ref<test::Grid> grid;
 };
 
 TEST_F(SceneGrid, IsDrawnInSegments) {

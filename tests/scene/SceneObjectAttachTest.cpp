@@ -20,6 +20,7 @@ protected:
         AddArchive("effects", {{"glow.prefab", R"({"name":"glow"})"}, {"aura.prefab", R"({"name":"aura"})"}});
         Publish();
         Hold("effects");
+        attach = sword->AddComponent<SceneObjectAttach>();
     }
     ~Attachments() override { QelEngine::SystemInfos::s_isAssetBundle = false; }
 
@@ -40,7 +41,7 @@ protected:
     }
 
     engine::Ref<engine::SceneObject> sword = engine::SceneObject::Create("sword");
-    engine::Ref<SceneObjectAttach> attach = sword->AddComponent<SceneObjectAttach>();
+    engine::Ref<SceneObjectAttach> attach;
     std::vector<std::string> answers;
 };
 

@@ -100,6 +100,8 @@ Bytes WriteRuns(const Bytes& cells) {
     return ByteWriter().I32(count).Put(runs.bytes).bytes;
 }
 
+}  // namespace
+
 Bytes WriteGrids(const std::vector<SceneGrid>& grids) {
     constexpr int recordSize = 18;
     ByteWriter scenes, masks;
@@ -109,14 +111,16 @@ Bytes WriteGrids(const std::vector<SceneGrid>& grids) {
         const SceneGrid& grid = grids[i];
         if (int64_t(grid.cells.size()) != int64_t(grid.width) * grid.height)
             throw std::invalid_argument("a scene's grid doesn't have its width and height");
-        int64_t walkable = std::ranges::count_if(grid.cells, [](uint8_t cell) { return cell != 0; });
-        scenes.I32(grid.sceneId).I32(0).I16(grid.width).I16(grid.height).I32(walkable).I16(int64_t(i));
+        scenes.I32(grid.sceneId)
+            .I32(0)
+            .I16(grid.width)
+            .I16(grid.height)
+            .I32(grid.WalkableCells())
+            .I16(int64_t(i));
         masks.Put(WriteRuns(grid.cells));
     }
     return WriteSections({scenes.bytes, masks.bytes});
 }
-
-}  // namespace
 
 Bytes Configuration::Write() {
     std::vector<Bytes> sections = {

@@ -1,6 +1,7 @@
 // The tables that a client reads first of all: the initial configuration.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <string>
 #include <utility>
@@ -60,7 +61,13 @@ struct SceneGrid {
     int32_t sceneId = 0;
     int32_t width = 0, height = 0;
     Bytes cells;
+
+    int64_t WalkableCells() const {
+        return std::ranges::count_if(cells, [](uint8_t cell) { return cell != 0; });
+    }
 };
+
+Bytes WriteGrids(const std::vector<SceneGrid>& grids);
 
 class Configuration {
 public:

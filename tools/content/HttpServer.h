@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "content/Listener.h"
+
 namespace content {
 
 struct HttpCall {
@@ -16,15 +18,7 @@ struct HttpCall {
 
 class HttpServer {
 public:
-    class Connection {
-    public:
-        explicit Connection(int s) : socket(s) {}
-        bool Send(std::string_view bytes);  // as they are; false when the client has gone
-        bool IsOpen() const;
-
-    private:
-        int socket;
-    };
+    using Connection = content::Connection;
     // On the connection's thread. False ends the connection.
     using Answer = std::function<bool(const HttpCall&, Connection&)>;
 

@@ -52,6 +52,12 @@ void Release::AddScene(const Scene& scene) {
     files[name + "_" + md5] = std::move(pack);
 }
 
+std::string Release::AddSound(const std::string& path, const std::string& extension, Bytes file) {
+    const std::string md5 = MD52::GetMD5({file.begin(), file.end()});
+    files["Assets/" + path + "_" + md5 + extension] = std::move(file);
+    return md5;
+}
+
 void Release::AddScripts(const std::string& name, const std::vector<NamedFile>& scripts) {
     Bytes payload = WriteScripts(scripts), pack = WritePack(payload);
     std::string md5 = name == firstScripts ? version : MD52::GetMD5({pack.begin(), pack.end()});

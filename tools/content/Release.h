@@ -27,6 +27,8 @@ public:
     void AddPack(const std::string& name, const std::vector<std::string>& archives);
     // With all that its nodes name by GUID, archive or material id to be added by the caller.
     void AddScene(const Scene& scene);
+    // Gives the MD5 that the audio setting has to tell.
+    std::string AddSound(const std::string& path, const std::string& extension, Bytes file);
     void AddScripts(const std::string& packName, const std::vector<NamedFile>& scripts);
 
     // Ready files by their paths below the update address.

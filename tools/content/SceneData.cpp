@@ -99,7 +99,8 @@ private:
             .U8(node.layer)
             .I16(float3s.Id(node.position))
             .I16(float4s.Id(node.rotation));
-        out.I16(float3s.Id(node.scale)).I16(node.link).I16(node.parent);
+        // Clients know nodes by their ids, so one without a link has its own, too.
+        out.I16(float3s.Id(node.scale)).I16(node.link ? node.link : --unlinked).I16(node.parent);
     }
     void Put(ByteWriter& out, const Scene::Renderer& r) {
         out.U8(r.distance).U8(r.meshSize).I16(r.mesh).I16(r.material).U8(r.lightmap);
@@ -127,6 +128,7 @@ private:
     }
 
     StringTable& strings;
+    int unlinked = 0;  // the last id given to one without a link; negative
     VectorPool<3> float3s;
     VectorPool<4> float4s;
 };

@@ -17,7 +17,7 @@ struct SceneNode {
     int layer = 0;
     Float3 position{}, scale{1, 1, 1};
     Float4 rotation{0, 0, 0, 1};
-    int link = 0, parent = 0;  // 0: none
+    int link = 0, parent = 0;  // from 1; 0: none
 };
 
 // Colours are r, g, b, a; assets are named by their GUIDs.

@@ -7,7 +7,10 @@
 #include <set>
 
 #include "base/Files.h"
+#include "base/Format.h"
 #include "content/ArchiveWriter.h"
+#include "content/Notes.h"
+#include "content/SceneSource.h"
 
 namespace content {
 
@@ -38,9 +41,11 @@ std::string ScriptName(const fs::path& file) {
     return name;
 }
 
-void AddScripts(Release& release, const std::string& pack, const fs::path& folder) {
-    std::vector<NamedFile> scripts;
+// With those given already.
+void AddScripts(Release& release, const std::string& pack, const fs::path& folder,
+                std::vector<NamedFile> scripts) {
     std::set<std::string> names;
+    for (const NamedFile& script : scripts) names.insert(script.name);
     for (const fs::path& file : FilesIn(folder)) {
         if (file.extension() != ".lua") continue;
         const std::string text = Read(file), name = ScriptName(file);
@@ -57,7 +62,10 @@ json ReadJson(const fs::path& file) {
     return content;
 }
 
-using MaterialIds = std::map<std::string, int32_t>;
+MaterialTexture ReadTexture(const std::string& property, const json& data) {
+    if (data.is_string()) return {property, data, ""};
+    return {property, data.at("texture"), data.at("small")};
+}
 
 MaterialIds AddMaterials(Materials& materials, const fs::path& file) {
     MaterialIds ids;
@@ -68,7 +76,7 @@ MaterialIds AddMaterials(Materials& materials, const fs::path& file) {
         for (const auto& [name, data] : list.at("materials").items()) {
             Material material{.shader = data.at("shader"), .keywords = {}, .properties = {}, .textures = {}};
             for (const auto& [property, guid] : data.at("textures").items())
-                material.textures.push_back({property, guid, ""});
+                material.textures.push_back(ReadTexture(property, guid));
             ids[name] = materials.Add(material, name);
         }
     } catch (const std::exception& e) {
@@ -88,17 +96,35 @@ void FillIds(json& data, StringTable& strings, const MaterialIds& materials) {
         for (json& member : data) FillIds(member, strings, materials);
 }
 
-std::string AddAsset(ArchiveWriter& archive, const fs::path& file, StringTable& strings,
+// Makes the files of sounds that are given as notes.
+void PlayNotes(json& data, Release& release) {
+    if (!data.is_object() || !data.contains("audioList")) return;
+    for (json& sound : data["audioList"]) {
+        if (!sound.contains("notes")) continue;
+        const std::vector<float> notes = sound["notes"];
+        const float noteLength = sound.at("noteLength");
+        Bytes file = WriteNotes(notes, noteLength);
+        sound["size"] = file.size();
+        sound["length"] = float(notes.size()) * noteLength;
+        sound["ext"] = ".wav";
+        sound["md5"] = release.AddSound(sound.at("path"), ".wav", std::move(file));
+        sound.erase("notes");
+        sound.erase("noteLength");
+    }
+}
+
+std::string AddAsset(ArchiveWriter& archive, const fs::path& file, Release& release,
                      const MaterialIds& materials) {
     const std::string type = file.extension().string();
     const std::string name = type == ".json" ? file.stem().string() : file.filename().string();
     if (type == ".json") {
         json data = ReadJson(file);
         try {
-            FillIds(data, strings, materials);
+            FillIds(data, release.configuration.strings, materials);
         } catch (const std::out_of_range&) {
             throw std::runtime_error(file.string() + " names an unknown material");
         }
+        PlayNotes(data, release);
         archive.AddAuthored(name, data.dump());
     } else if (type == ".png" || type == ".jpg") {
         archive.AddPicture(name, Read(file));
@@ -118,7 +144,7 @@ std::vector<std::string> AddArchives(Release& release, const fs::path& folder, c
         ArchiveWriter archive(name);
         std::vector<Release::Asset> assets;
         for (const fs::path& file : files) {
-            const std::string asset = AddAsset(archive, file, release.configuration.strings, materials);
+            const std::string asset = AddAsset(archive, file, release, materials);
             assets.push_back({asset, name + "/" + asset});
         }
         release.AddArchive(name, archive.Write(), assets);
@@ -127,12 +153,51 @@ std::vector<std::string> AddArchives(Release& release, const fs::path& folder, c
     return names;
 }
 
+void AddMeshes(Release& release, const std::vector<SceneSource::Mesh>& meshes) {
+    std::map<std::string, std::vector<const SceneSource::Mesh*>> archives;
+    for (const SceneSource::Mesh& mesh : meshes) archives[mesh.archive].push_back(&mesh);
+    for (const auto& [name, members] : archives) {
+        ArchiveWriter archive(name);
+        std::vector<Release::Asset> assets;
+        for (const SceneSource::Mesh* mesh : members) {
+            archive.AddAuthored(mesh->asset, mesh->json);
+            assets.push_back({mesh->asset, name + "/" + mesh->asset});
+        }
+        release.AddArchive(name, archive.Write(), assets);
+    }
+}
+
+// Gives the script that tells the others what there is.
+NamedFile AddScenes(Release& release, const fs::path& folder, const MaterialIds& materials) {
+    std::string table = "cfg_scenes = {\n";
+    for (const fs::path& file : FilesIn(folder)) {
+        const std::string name = file.stem().string();
+        try {
+            SceneSource source(name, ReadJson(file), materials);
+            AddMeshes(release, source.meshes);
+            release.AddScene(source.scene);
+            const SceneGrid& grid = source.grid;
+            table += base::Format(
+                "    [{0}] = {{ name = \"{1}\", width = {2}, height = {3}, walkable = {4}, cellSize = {5} "
+                "},\n",
+                grid.sceneId, name, grid.width, grid.height, grid.WalkableCells(), source.cellSize);
+            release.configuration.grids.push_back(std::move(source.grid));
+        } catch (const std::exception& e) {
+            throw std::runtime_error(file.string() + ": " + e.what());
+        }
+    }
+    table += "}\n";
+    return {"cfg_scenes", {table.begin(), table.end()}};
+}
+
 }  // namespace
 
 void AddFolder(Release& release, const fs::path& source) {
-    for (const char* pack : {"login", "xinshou", "misc", "gamecfg", "game"})
-        AddScripts(release, pack, source / "scripts" / pack);
     const MaterialIds materials = AddMaterials(release.configuration.materials, source / "materials.json");
+    const NamedFile sceneTable = AddScenes(release, source / "scenes", materials);
+    for (const std::string pack : {"login", "xinshou", "misc", "gamecfg", "game"})
+        AddScripts(release, pack, source / "scripts" / pack,
+                   pack == "xinshou" ? std::vector{sceneTable} : std::vector<NamedFile>());
     if (fs::exists(source / "packs"))
         for (const auto& pack : std::set<fs::path>(fs::directory_iterator(source / "packs"), {}))
             release.AddPack("lzmas/" + pack.filename().string() + "_brotli",

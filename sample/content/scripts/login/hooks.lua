@@ -5,7 +5,10 @@ function ApplicationQuit() end
 
 -- for the scene
 function GetMainRoleLevel() return 1 end
-function RsceneEngine_GetSceneName(sceneId) return "scene " .. sceneId end
+function RsceneEngine_GetSceneName(sceneId)
+    local scene = cfg_scenes and cfg_scenes[sceneId]
+    return scene and scene.name or ""
+end
 function PlayAudio(bundleName, assetName) print_log("audio:", bundleName, assetName) end
 function OnPipelineMonitorRenderBegin() end
 

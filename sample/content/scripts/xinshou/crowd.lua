@@ -26,7 +26,7 @@ StartCoroutine(function()
     local start = Engine.Time.time
     while #villagers < COUNT or Engine.Time.time < start + STAY do
         for i, villager in ipairs(villagers) do
-            villager.transform.localPosition = Vector3(i % 20, 0, (Engine.Time.time - start) * (i % 3 + 1))
+            villager.transform.localPosition = Vector3(50 + i % 20, 0, 50 + (Engine.Time.time - start) * (i % 3 + 1))
         end
         WaitForSeconds(0)
     end
@@ -34,7 +34,7 @@ StartCoroutine(function()
 
     for _, id in ipairs(ids) do SceneObjects.Release(id) end
     print_pools("after they left")
-    DeveloperTools.PlayDevice(LOW_MEMORY, 310)
+    DeveloperTools.PlayDevice(LOW_MEMORY, 260)
     WaitForSeconds(10)
     QualityConfig.QualityLevel = LOW_QUALITY
     print_log("quality:", QualityConfig.QualityLevel)

@@ -1,21 +1,24 @@
--- Where new players begin: puts the village and a hero into the scene, then fetches the rest of the game's scripts.
+-- Where new players begin: shows the gate until the village is here, lets the hero travel, and fetches the rest of the
+-- game's scripts.
 
-local NORMAL = 7  -- load priority
+require("journey")
 
-local function put(bundle, asset)
-    SceneObjects.Create(bundle, asset, false, function(_, object)
-        print_log(object.name, village_texts.arrival)
-    end, NORMAL)
-end
+local NORMAL = 7      -- load priority
+local ONLY_SCENE = 0  -- in place of the open one
 
-put("scenes/village", "camera")
-put("scenes/village", "village")
-put("effects/village", "fountain")
-put("effects/village", "fire")
-put("ui/effects", "welcome")
-put("actors/hero", "hero")
+SceneLoads.LoadScene("scenes/gate", "gate", ONLY_SCENE, function(ok)
+    print_log(village_texts.gate, ok)
+    StartCoroutine(function()
+        travel()
+        require("crowd")
+    end)
+end)
 
-require("crowd")
+SceneObjects.Create("ui/effects", "welcome", false, function(_, object)
+    print_log(object.name, village_texts.arrival)
+end, NORMAL)
+
+require("sounds")
 
 local function ignore() end
 GameRoot.Instance:DownloadGameLuaBundles(ignore, function(ok)

@@ -1,1 +1,1 @@
-village_texts = { arrival = "arrives in the village" }
+village_texts = { gate = "the gate is open:", arrival = "appears", entered = "entered:" }

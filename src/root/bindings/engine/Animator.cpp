@@ -1,5 +1,6 @@
 #include "engine/Animator.h"
 
+#include "actors/AnimatorEvents.h"
 #include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
@@ -26,6 +27,11 @@ static std::shared_ptr<AnimatorStateInfo> State(Animator& animator, int32_t laye
     return std::make_shared<AnimatorStateInfo>((animator.*Get)(layer));
 }
 
+using Listener = Kestrel::AnimatorExtensions::Listener;
+static void WaitEvent(const Animator& animator, Name eventName, const Listener& complete) {
+    Kestrel::AnimatorExtensions::WaitEvent(animator, eventName, complete);
+}
+
 void BindAnimator(script::ClassTree& tree) {
     tree.Class<Animator>()
         .Var<&Animator::avatar>("avatar")
@@ -36,7 +42,7 @@ void BindAnimator(script::ClassTree& tree) {
         .Get<&Animator::LayerCount>("layerCount")
         .Fn<&Animator::LayerWeight>("GetLayerWeight")
         .Fn<&Animator::SetLayerWeight>("SetLayerWeight")
-        .Fn<&NameHash>("StringToHash")
+        .Fn<[](const std::string& name) { return NameHash(name); }>("StringToHash")
         .Fn<&By<&Animator::GetFloat, int32_t>, &By<&Animator::GetFloat, Name>>("GetFloat")
         .Fn<&By<&Animator::GetInteger, int32_t>, &By<&Animator::GetInteger, Name>>("GetInteger")
         .Fn<&By<&Animator::GetBool, int32_t>, &By<&Animator::GetBool, Name>>("GetBool")
@@ -51,7 +57,9 @@ void BindAnimator(script::ClassTree& tree) {
         .Fn<&State<&Animator::CurrentState>>("GetCurrentState")
         .Fn<&State<&Animator::NextState>>("GetNextState")
         .Fn<&Animator::Rebind>("Rebind")
-        .Fn<&Animator::Advance>("Advance");
+        .Fn<&Animator::Advance>("Advance")
+        .Fn<&Kestrel::AnimatorExtensions::ListenEvent>("ListenEvent")
+        .Fn<&WaitEvent>("WaitEvent");
 }
 void BindAnimatorStateInfo(script::ClassTree& tree) {
     tree.Class<AnimatorStateInfo>()

@@ -1,0 +1,309 @@
+#include "actors/CGController.h"
+
+#include <utility>
+
+#include "actors/ActorRender.h"
+#include "actors/BindBones.h"
+#include "assets/TimelineAssetAttach.h"
+#include "core/Extensions.h"
+#include "engine/Bind.h"
+#include "engine/FieldVisitor.h"
+#include "engine/LODGroup.h"
+
+using engine::AnimationTrack;
+using engine::Animator;
+using engine::PlayableDirector;
+using engine::Ref;
+using engine::TrackAsset;
+
+static constexpr std::string_view MainRoleTrack = "MainRoleActTrack", FaceTrack = "face", HairTrack = "hair";
+
+void CGController::Fields(engine::FieldVisitor& v) {
+    Component::Fields(v);
+    v("Camera", Camera);
+    v("skinBtn", skinBtn);
+    v("roleEffcts", roleEffcts);
+    v("timelineAssets", timelineAssets);
+}
+
+void CGController::Awake() {
+    if (const auto directors = Owner().GetInChildren<PlayableDirector>(); !directors.empty()) {
+        director = directors.front();
+        defaultTimeLineAsset = director->timeline;
+        playsOnAwake = director->playOnAwake;
+    }
+    signalReceiver = Get<engine::SignalReceiver>();
+    if (skinBtn) skinBtn->onClick += engine::Bind<&CGController::Skip>(this);
+}
+
+void CGController::Start() {
+    if (const auto camera = Camera ? Camera->Get<engine::Camera>() : nullptr) camera->rendersDepth = true;
+}
+
+void CGController::Update() {
+    if (!director) return;
+    if (!lasIsPlaying) {
+        lasIsPlaying = director->IsPlaying();
+        return;
+    }
+    if (director->wrapMode == engine::DirectorWrapMode::Hold && director->Time() >= director->Duration())
+        endCallback(1);
+    // The callback may have ended it.
+    if (!lasIsPlaying || !director || director->IsPlaying()) return;
+    if (director->Time() <= 0 || director->Time() >= director->Duration()) OnPlayEnd();
+}
+
+// ---- the timeline -------------------------------------------------------------------------------
+
+// The tracks of that name; `T` leaves out those of other kinds.
+template <class T>
+static std::vector<Ref<T>> TracksNamed(const Ref<PlayableDirector>& director, std::string_view name) {
+    std::vector<Ref<T>> found;
+    if (!director || !director->timeline) return found;
+    for (const Ref<TrackAsset>& output : director->timeline->tracks)
+        if (const Ref<T> track = engine::Cast<T>(output); track && track->Name() == name)
+            found.push_back(track);
+    return found;
+}
+
+void CGController::SwitchToTimeLine(int32_t index, int32_t mode_index) {
+    if (!director) return;
+    if (index < 0) {
+        director->timeline = defaultTimeLineAsset;
+    } else if (size_t(index) < timelineAssets.size()) {
+        director->timeline = timelineAssets[size_t(index)];
+        director->SetTime(0);
+    }
+    director->wrapMode = engine::DirectorWrapMode(mode_index);
+    for (const auto& [track, extra] : std::exchange(playableDirectorDic, {}))
+        if (extra) engine::Destroy(&extra->Owner());
+}
+
+void CGController::SetActorOffset(const std::string& track_name, engine::Vector3 offset) {
+    for (const auto& track : TracksNamed<AnimationTrack>(director, track_name))
+        track->settings.position = offset;
+}
+void CGController::SetActorRotation(const std::string& track_name, engine::Vector3 angle) {
+    for (const auto& track : TracksNamed<AnimationTrack>(director, track_name))
+        track->settings.eulerAngles = angle;
+}
+
+static void Mute(const std::vector<Ref<TrackAsset>>& tracks, const std::string& name, bool value) {
+    for (const Ref<TrackAsset>& track : tracks) {
+        if (!track) continue;
+        if (track->Name() == name) track->muted = value;
+        Mute(track->children, name, value);
+    }
+}
+void CGController::SetTrackMute(const std::string& track_name, bool is_mute) {
+    if (director && director->timeline) Mute(director->timeline->tracks, track_name, is_mute);
+}
+
+void CGController::ClearGenericBinding(const std::string& track) {
+    lasIsPlaying = false;
+    if (!director) return;
+    director->Pause();
+    for (const auto& output : TracksNamed<TrackAsset>(director, track)) director->ClearGenericBinding(output);
+}
+
+// ---- the characters -----------------------------------------------------------------------------
+
+CGController::Revertable::Revertable(const Actor& object)
+    : gameObject(object),
+      activeSelf(object->IsActiveSelf()),
+      localPosition(object->Transform().Place()),
+      localScale(object->Transform().LocalScale()),
+      localRotation(object->Transform().LocalRotation()) {}
+
+void CGController::Revertable::Revert() const {
+    if (!gameObject) return;
+    gameObject->SetActive(activeSelf);
+    gameObject->Transform().SetPlace(localPosition);
+    gameObject->Transform().SetLocalRotation(localRotation);
+    gameObject->Transform().SetLocalScale(localScale);
+}
+
+static void InheritAttachment(const engine::SceneObject& from, engine::SceneObject& to) {
+    const auto old = from.Get<AttachTransform>();
+    if (!old || to.Get<AttachTransform>()) return;
+    const auto own = to.AddComponent<AttachTransform>();
+    own->target = old->target;
+    own->offset = old->offset;
+    own->rotation = old->rotation;
+}
+
+bool CGController::AddActor(const Actor& new_actor, const std::string& track_name) {
+    if (!new_actor || !director || !director->timeline) return false;
+    new_actor->GetOrAdd<Animator>();
+    if (const auto skeleton = new_actor->Get<BindBones>()) skeleton->SetOpenCullingTest(false);
+
+    const auto tracks = TracksNamed<AnimationTrack>(director, track_name);
+    if (tracks.empty()) return false;
+    if (const auto old = engine::Cast<Animator>(director->GenericBinding(tracks.front()))) {
+        InheritAttachment(old->Owner(), *new_actor);
+        old->Owner().SetActive(false);
+        new_actor->SetActive(true);
+    }
+    director->SetGenericBinding(tracks.front(), new_actor);
+    if (track_name == MainRoleTrack) ChangeAttachTranform(new_actor->Transform());
+
+    SetLODGroupEnabeld(*new_actor, false);
+    newActorList.emplace_back(new_actor);
+    return true;
+}
+
+void CGController::ChangeAttachTranform(engine::Transform& actor) {
+    for (const Ref<AttachTransform>& effect : roleEffcts) {
+        if (!effect || !effect->target) continue;
+        if (const auto bone = Kestrel::TransformExtensions::FindByName(actor, effect->target->Name()))
+            effect->target = bone;
+    }
+}
+
+void CGController::SetLODGroupEnabeld(engine::SceneObject& object, bool value) {
+    const auto group = object.Get<engine::LODGroup>();
+    if (!group) return;
+    group->SetEnabled(value);
+    for (const auto& skin : object.GetInChildren<engine::SkinnedMeshRenderer>())
+        if (skin->Name().find("LOD") != std::string::npos) skin->SetEnabled(value);
+}
+
+void CGController::Clear() {
+    ResumeAnimators();
+    for (const Revertable& actor : std::exchange(newActorList, {})) {
+        actor.Revert();
+        if (!actor.gameObject) continue;
+        // At once, or it would move the character once more in this frame.
+        engine::DestroyImmediate(actor.gameObject->Get<AttachTransform>());
+        SetLODGroupEnabeld(*actor.gameObject, true);
+        if (const auto animator = actor.gameObject->Get<Animator>()) animator->Rebind();
+    }
+}
+
+// ---- faces and hair -----------------------------------------------------------------------------
+
+void CGController::AddFaceAndHair(const Actor& face, const Actor& hair, const std::string& track_name) {
+    if (!director) return;
+    auto& extra = playableDirectorDic[track_name];
+    if (!extra) extra = AddDirector(track_name);
+    BindParts(*extra, face, hair);
+}
+
+// Both tracks carry the same clips.
+void CGController::BindParts(PlayableDirector& extra, const Actor& face, const Actor& hair) {
+    for (const Ref<TrackAsset>& track : extra.timeline->tracks)
+        extra.SetGenericBinding(track, track->Name() == FaceTrack ? hair : face);
+}
+
+// The track itself, or its last child that is heard.
+static Ref<AnimationTrack> OriginOf(const Ref<AnimationTrack>& track) {
+    Ref<AnimationTrack> origin = track;
+    for (const Ref<TrackAsset>& child : track->children)
+        if (child && !child->muted) origin = engine::Cast<AnimationTrack>(child);
+    return origin;
+}
+
+Ref<PlayableDirector> CGController::AddDirector(const std::string& track_name) {
+    const auto object = engine::SceneObject::Create(Name() + "_face_hair", &Owner());
+    const auto extra = object->AddComponent<PlayableDirector>();
+    extra->Stop();  // it began with its enabling
+    extra->wrapMode = director->wrapMode;
+    extra->playOnAwake = playsOnAwake;
+    extra->updateMode = director->updateMode;
+    extra->initialTime = director->initialTime;
+    extra->timeline = engine::CreateAsset<engine::TimelineAsset>();
+
+    const auto tracks = TracksNamed<AnimationTrack>(director, track_name);
+    const auto origin = tracks.empty() ? nullptr : OriginOf(tracks.front());
+    if (!origin) return extra;
+    for (std::string_view name : {FaceTrack, HairTrack}) {
+        const auto clone = extra->timeline->CreateTrack<AnimationTrack>(std::string(name));
+        clone->settings = origin->settings;
+        clone->clips = origin->clips;  // what they play is shared, as it may still have to be loaded
+    }
+    return extra;
+}
+
+// ---- the play -----------------------------------------------------------------------------------
+
+void CGController::Play() {
+    if (!director) return;
+    if (const auto attach = Get<QelEngine::WebGL::TimelineAssetAttach>())
+        attach->TryPlay();
+    else
+        director->Play();
+    for (const auto& [track, extra] : playableDirectorDic)
+        if (extra) extra->Play();
+    SetHdModel();
+}
+
+void CGController::SetHdModel() {
+    for (const auto& render : Owner().GetInChildren<ActorRender>(true)) render->SetIsHdTexture(true);
+}
+
+void CGController::Pause() {
+    if (!director) return;
+    auto pause = [this](const engine::SceneObject& object) {
+        for (const Ref<Animator>& animator : object.GetInChildren<Animator>(true)) {
+            if (!animator->IsEnabled()) continue;
+            animator->SetEnabled(false);
+            pausedAnimators.push_back(animator);
+        }
+    };
+    pause(Owner());
+    for (const Revertable& actor : newActorList)
+        if (actor.gameObject) pause(*actor.gameObject);
+    director->Pause();
+}
+
+void CGController::Resume() {
+    if (!director) return;
+    ResumeAnimators();
+    director->Resume();
+}
+void CGController::ResumeAnimators() {
+    for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
+        if (animator) animator->SetEnabled(true);
+}
+
+// The next play must not end with this one, nor one that waits for its clips begin after all.
+void CGController::StopWatching() {
+    lasIsPlaying = false;
+    if (director) director->playOnAwake = playsOnAwake;
+}
+
+void CGController::Stop() {
+    if (!director) return;
+    StopWatching();
+    director->Stop();
+    for (const auto& [track, extra] : playableDirectorDic)
+        if (extra) extra->Stop();
+    Clear();
+    endCallback = {};
+}
+
+void CGController::Skip() {
+    if (director && director->IsPlaying()) director->Stop();
+    OnPlayEnd();
+}
+
+void CGController::OnPlayEnd() {
+    StopWatching();
+    Clear();
+    std::exchange(endCallback, {})(0);
+}
+
+// ---- signals and the camera ---------------------------------------------------------------------
+
+void CGController::AddSignalCallBack(int32_t idx, const EventAction& action) {
+    if (!signalReceiver) return;
+    signalReceiver->RemoveAddedListeners(idx);
+    signalReceiver->AddListener(idx, [action] { action(); });
+}
+void CGController::RemoveSignalCallBack(int32_t idx) {
+    if (signalReceiver) signalReceiver->RemoveAddedListeners(idx);
+}
+
+void CGController::SetCameraActive(bool value) {
+    if (Camera) Camera->Owner().SetActive(value);
+}

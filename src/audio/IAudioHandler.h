@@ -1,0 +1,7 @@
+// A sound that plays and can be moved to another time.
+#pragma once
+
+struct IAudioHandler {
+    virtual ~IAudioHandler() = default;
+    virtual void Seek(float time) = 0;  // seconds
+};

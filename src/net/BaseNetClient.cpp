@@ -1,0 +1,10 @@
+#include "net/BaseNetClient.h"
+
+namespace QelEngine::WebGL {
+
+void BaseNetClient::Clear() {
+    DisconnectEvent.Clear();
+    ReceiveEvent.Clear();
+}
+
+}  // namespace QelEngine::WebGL

@@ -1,0 +1,189 @@
+// A cut-scene from its first character to the moment when all stand as before.
+#include "actors/CGController.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "actors/RegisterTypes.h"
+#include "engine/Graphics.h"
+#include "engine/LODGroup.h"
+#include "engine/Renderer.h"
+#include "support/TestEngine.h"
+#include "ui/RegisterTypes.h"
+
+using engine::AnimationTrack;
+using engine::Animator;
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// Goes from 0 to `x` in two seconds, and from there on.
+Ref<engine::AnimationClip> Walk(const std::string& path, float x) {
+    const auto clip = engine::CreateAsset<engine::AnimationClip>();
+    clip->keep = true;
+    clip->length = 2;
+    clip->transforms.push_back({path, {{0, {}}, {2, {x, 0, 0}}}, {}, {}});
+    return clip;
+}
+
+class CutScenes : public testing::Test {
+protected:
+    static constexpr int Hold = 0, Once = 2;
+
+    CutScenes() {
+        actors::RegisterTypes(world.engine.types);
+        ui::RegisterTypes(world.engine.types);
+        stage->SetActive(false);
+        director = stage->AddComponent<engine::PlayableDirector>();
+        director->playOnAwake = false;
+        director->timeline = engine::CreateAsset<engine::TimelineAsset>();
+        track = director->timeline->CreateTrack<AnimationTrack>("MainRoleActTrack");
+        auto& clip = track->CreateDefaultClip();
+        clip.settings.duration = 2;
+        clip.asset->clip = Walk("hand", 2);
+
+        const auto placeholder = SceneObject::Create("placeholder", stage);
+        director->SetGenericBinding(track, placeholder->AddComponent<Animator>());
+        const auto seat = SceneObject::Create("seat", stage);
+        seat->Transform().SetPosition({50, 0, 0});
+        placeholder->AddComponent<AttachTransform>()->target = &seat->Transform();
+        scene = stage->AddComponent<CGController>();
+        stage->SetActive(true);
+
+        SceneObject::Create("hand", hero);
+        hero->Transform().SetPosition({1, 2, 3});
+        hero->AddComponent<engine::LODGroup>();
+        SceneObject::Create("body_LOD1", hero)->AddComponent<engine::SkinnedMeshRenderer>();
+    }
+
+    void Begin(int mode) {
+        scene->SwitchToTimeLine(-1, mode);
+        ASSERT_TRUE(scene->AddActor(hero, "MainRoleActTrack"));
+        scene->SetPlayEndCallback([this](int32_t state) { told.push_back(state); });
+        scene->Play();
+    }
+    std::vector<int> Run(int halfSeconds) {
+        told.clear();
+        while (halfSeconds--) world.Step(0.5f);
+        return told;
+    }
+    float Hand() const { return hero->FindChild("hand")->Transform().Place().x; }
+    void ExpectHeroAsBefore() {
+        EXPECT_EQ(hero->Transform().Position(), (Vector3{1, 2, 3}));
+        EXPECT_FALSE(hero->Get<AttachTransform>());
+        EXPECT_TRUE(hero->Get<engine::LODGroup>()->IsEnabled());
+        EXPECT_TRUE(hero->FindChild("body_LOD1")->Get<engine::SkinnedMeshRenderer>()->IsEnabled());
+        EXPECT_TRUE(hero->Get<Animator>()->IsEnabled());
+    }
+
+    test::TestEngine world;
+    Ref<SceneObject> stage = SceneObject::Create("stage"), hero = SceneObject::Create("hero");
+    Ref<engine::PlayableDirector> director;
+    Ref<AnimationTrack> track;
+    Ref<CGController> scene;
+    std::vector<int> told;
+};
+
+TEST_F(CutScenes, HoldAtTheirEndUntilTheyAreSkipped) {
+    EXPECT_FALSE(scene->AddActor(hero, "nobody"));
+    Begin(Hold);
+    EXPECT_THAT(Run(2), IsEmpty());
+    EXPECT_EQ(Hand(), 1);
+    EXPECT_EQ(hero->Transform().Position(), (Vector3{50, 0, 0}));
+    EXPECT_FALSE(hero->FindChild("body_LOD1")->Get<engine::SkinnedMeshRenderer>()->IsEnabled());
+    EXPECT_FALSE(stage->FindChild("placeholder")->IsActive());
+    EXPECT_EQ(scene->CurDirectorTime(), 1);
+
+    scene->Pause();
+    EXPECT_FALSE(hero->Get<Animator>()->IsEnabled());
+    EXPECT_THAT(Run(9), IsEmpty());
+    scene->Resume();
+    EXPECT_THAT(Run(5), ElementsAre(1, 1, 1));
+    EXPECT_EQ(Hand(), 2);
+
+    // Skipped while it rests, with the next one prepared by whoever hears of it.
+    scene->Pause();
+    scene->SetPlayEndCallback([this](int32_t state) {
+        told.push_back(state);
+        scene->SetPlayEndCallback([this](int32_t next) { told.push_back(10 + next); });
+    });
+    told.clear();
+    scene->Skip();
+    EXPECT_THAT(told, ElementsAre(0));
+    EXPECT_THAT(Run(3), IsEmpty());
+    ExpectHeroAsBefore();
+}
+
+TEST_F(CutScenes, EndByThemselvesOrAreStoppedInSilence) {
+    Begin(Once);
+    EXPECT_THAT(Run(8), ElementsAre(0));
+    ExpectHeroAsBefore();
+    Begin(Once);
+    Run(2);
+    scene->Stop();
+    EXPECT_THAT(Run(3), IsEmpty());
+    ExpectHeroAsBefore();
+}
+
+TEST_F(CutScenes, FacesAndHairMoveWithTheLastTrackThatIsHeard) {
+    const auto face = SceneObject::Create("face"), hair = SceneObject::Create("hair");
+    for (const char* name : {"quiet", "heard", "muted"}) {
+        const auto child = engine::CreateAsset<AnimationTrack>(name);
+        auto& clip = child->CreateDefaultClip();
+        clip.settings.duration = 2;
+        clip.asset->clip = Walk("", name[0] == 'h' ? 4 : 8);
+        track->children.push_back(child);
+    }
+    scene->SetTrackMute("muted", true);
+    Begin(Hold);
+    scene->Stop();
+    scene->AddFaceAndHair(face, hair, "MainRoleActTrack");
+    EXPECT_EQ(Run(2), std::vector<int>());
+    EXPECT_EQ(face->Transform().Place().x, 0);  // not before the play
+    scene->Play();
+    Run(2);
+    EXPECT_EQ(face->Transform().Place().x, 2);
+    EXPECT_EQ(hair->Transform().Place().x, 2);
+
+    const auto other = SceneObject::Create("other face");
+    scene->AddFaceAndHair(other, hair, "MainRoleActTrack");
+    Run(1);
+    EXPECT_EQ(other->Transform().Place().x, 3);
+    EXPECT_EQ(face->Transform().Place().x, 2);
+    scene->SwitchToTimeLine(0, Hold);
+    Run(1);
+    EXPECT_FALSE(stage->FindChild("stage_face_hair"));
+}
+
+TEST_F(CutScenes, TheCameraRidesAlongWithTheFogAndGivesAllBack) {
+    auto& scenery = world.engine.graphics->environment;
+    scenery.fogStart = 5;
+    const auto followed = SceneObject::Create("followed");
+    followed->AddComponent<engine::Camera>()->fieldOfView = 30;
+    followed->Transform().SetPosition({0, 0, 10});
+    followed->Transform().SetForward({1, 0, 0});
+
+    const auto camera = SceneObject::Create("camera");
+    camera->AddComponent<engine::Camera>()->fieldOfView = 70;
+    const auto ride = camera->AddComponent<CGAttachCamera>();
+    const auto fog = camera->AddComponent<CGCameraFog>();
+    EXPECT_EQ(scenery.fogStart, 0);
+    ride->offset = {0, 0, 2};
+    ride->SetTarget(&followed->Transform());
+    world.Step();
+    EXPECT_LT((camera->Transform().Position() - Vector3{2, 0, 10}).Length(), 1e-4f);
+    EXPECT_EQ(camera->Get<engine::Camera>()->fieldOfView, 30);
+    ride->KeepRoation = true;
+    ride->UpdateImmediately();
+    EXPECT_LT((camera->Transform().Position() - Vector3{0, 0, 12}).Length(), 1e-4f);
+
+    camera->SetActive(false);
+    EXPECT_EQ(camera->Get<engine::Camera>()->fieldOfView, 70);
+    EXPECT_EQ(scenery.fogStart, 5);
+}
+
+}  // namespace

@@ -1,0 +1,134 @@
+// Flights, with real effects from the pool.
+#include "actors/Projectile.h"
+
+#include "actors/RegisterTypes.h"
+#include "assets/AssetWorld.h"
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vector3;
+
+namespace {
+
+class Flights : public test::AssetWorld {
+protected:
+    Flights() {
+        actors::RegisterTypes(world.engine.types);
+        // As long as it is needed; and half a second.
+        AddArchive("effects", {{"arrow", Effect("arrow", R"("looping":true,"duration":0,"fadeout":0)")},
+                               {"hit", Effect("hit", R"("duration":0.25,"fadeout":0.25)")},
+                               {"plain", R"({"name":"plain"})"}});
+        Publish();
+        Hold("effects");
+        layer = SceneObject::Create("effects");
+        Projectile::getEffectLayer = [] { return Projectile::Target(&layer->Transform()); };
+        target->Transform().SetPosition({10, 0, 0});
+    }
+    ~Flights() override {
+        Projectile::getEffectLayer = nullptr;
+        layer = nullptr;
+    }
+    static std::string Effect(const std::string& name, const std::string& fields) {
+        return R"({"name":")" + name + R"(","components":[{"type":"Kestrel.EffectControl",)" + fields + "}]}";
+    }
+
+    template <class T>
+    Ref<T> Launcher() {
+        return SceneObject::Create("launcher")->AddComponent<T>();
+    }
+    Callback Note(const char* what) {
+        return Callback([this, what] { told += what; });
+    }
+    void Play(const Ref<Projectile>& projectile) {
+        projectile->Play({2, 2, 2}, &target->Transform(), 7, Note("hit "), Note("complete "));
+    }
+    static Ref<SceneObject> Shown(const std::string& name) {
+        const auto found = layer->FindChild(name + "(Clone)");
+        return found && found->IsActive() ? found : nullptr;
+    }
+
+    static inline Ref<SceneObject> layer;
+    Ref<SceneObject> target = SceneObject::Create("target");
+    std::string told;
+};
+
+TEST_F(Flights, AnArrowFollowsItsTargetHitsAndFades) {
+    const auto launcher = Launcher<ProjectileMulitiply>();
+    auto& arrow = launcher->projectileObjects.emplace_back();
+    arrow.effectAssetID = {"Effects", "Arrow"};
+    arrow.hitEffectAssetID = {"effects", "hit"};
+    arrow.delay = 0.2f;
+    Play(launcher);
+    Frames(2, 0.1f);
+    Frame(0.1f);
+    ASSERT_TRUE(Shown("arrow"));
+    Frames(4, 0.1f);
+    // 10 a second, on a way that stands 1 up and 1 aside.
+    const Vector3 there = Shown("arrow")->Transform().Position();
+    EXPECT_NEAR(there.x, 6, 0.01f);
+    EXPECT_NEAR(there.y, 1, 0.01f);
+    EXPECT_NEAR(std::fabs(there.z), 1, 0.01f);
+    EXPECT_EQ(Shown("arrow")->Transform().LocalScale(), (Vector3{2, 2, 2}));
+
+    int asked = 0;
+    launcher->Play2({}, {-9, 0, 0}, nullptr, 0, {}, [&] { ++asked; });
+    EXPECT_EQ(asked, 1);  // at once, without harm to the first
+    target->Transform().SetPosition({6, 3, 0});
+    Frames(3, 0.1f);
+    EXPECT_EQ(told, "");
+    Frame(0.1f);
+    EXPECT_EQ(told, "hit complete ");
+    ASSERT_TRUE(Soon([] { return bool(Shown("hit")); }));
+    EXPECT_EQ(Shown("hit")->Transform().Position(), (Vector3{6, 3, 0}));
+    EXPECT_EQ(Shown("hit")->layer, 7);
+    Frames(8, 0.1f);
+    EXPECT_FALSE(Shown("hit"));
+    EXPECT_FALSE(Shown("arrow"));
+    EXPECT_EQ(SceneObjects::GetCounts().goCount, SceneObjects::GetCounts().goCountInPool);
+    EXPECT_EQ(told, "hit complete ");
+}
+
+TEST_F(Flights, EffectsThatComeTooLateAreNotLeftBehind) {
+    const auto launcher = Launcher<ProjectileMulitiply>();
+    launcher->projectileObjects.resize(2);
+    launcher->projectileObjects[0].effectAssetID = {"effects", "arrow"};
+    launcher->projectileObjects[1].effectAssetID = {"effects", "plain"};
+    target->Transform().SetPosition({0.1f, 0, 0});
+    Play(launcher);
+    Frame(0.1f);
+    EXPECT_EQ(told, "hit complete ");
+    target->Transform().SetPosition({50, 0, 0});
+    Play(launcher);
+    Frames(5, 0.1f);
+    ASSERT_TRUE(Shown("arrow"));
+    engine::Destroy(&launcher->Owner());  // in mid-flight
+    Frames(5, 0.1f);
+    EXPECT_EQ(SceneObjects::GetCounts().goCount, SceneObjects::GetCounts().goCountInPool);
+}
+
+TEST_F(Flights, AnOrbFliesItselfAndMayFlyOnFromItsHit) {
+    const auto orb = Launcher<ProjectileSingle>();
+    orb->hitEffectAsset = {"effects", "hit"};
+    orb->Play({1, 1, 1}, nullptr, 0, {}, {});  // to the origin, where it is, with nobody to tell
+    Frame(0.1f);
+    orb->Play2(
+        {1, 1, 1}, {5, 0, 0}, nullptr, 0,
+        [&] {
+            told += "hit ";
+            orb->Play2({1, 1, 1}, {5, 100, 0}, nullptr, 0, Note("hit again "), Note("end "));
+        },
+        Note("complete "));
+    Frames(5, 0.1f);  // 6, 7, 8, 9, 10 a second
+    EXPECT_NEAR(orb->Transform().Position().x, 4, 0.01f);
+    Frame(0.1f);
+    EXPECT_EQ(told, "hit complete ");
+    Frames(3, 0.1f);
+    EXPECT_GT(orb->Transform().Position().y, 1);
+    ASSERT_TRUE(Shown("hit"));
+    const Ref<SceneObject> last = layer->Children().back();
+    EXPECT_EQ(last->Transform().Position(), (Vector3{5, 0, 0}));
+    Frames(60, 0.1f);
+    EXPECT_EQ(told, "hit complete hit again end ");
+}
+
+}  // namespace
