@@ -7,6 +7,7 @@
 using engine::Ref;
 using engine::SceneObject;
 using engine::Vector3;
+using QelEngine::WebGL::SceneObjects;
 
 namespace {
 
