@@ -14,9 +14,9 @@ local TURN = 15
 local HERO_TRACK = "MainRoleActTrack"
 
 local hero, mover, camera
-local scene           -- entered last
-local is_loading      -- it isn't here yet
-local here            -- the id of the one that the hero stands in
+local scene, scene_id  -- entered last
+local is_loading       -- it isn't here yet
+local here             -- the id of the one that the hero stands in
 local grid = GridFindWay.New()
 
 -- ---- where the server sends him ------------------------------------------------------------------------------------
@@ -25,7 +25,7 @@ on_message(FROM_SERVER.enter_scene, function(id)
     here, is_loading = nil, true
     hold_messages(true)
     forget_people()
-    scene = cfg_scenes[id]
+    scene, scene_id = cfg_scenes[id], id
     RSceneLoads.LoadScene(scene.name, function(ok)
         print_log(scene.name, village_texts.entered, ok)
         grid:LoadData(id, scene.width, scene.height, "", scene.walkable)
@@ -39,7 +39,8 @@ local function make_hero()
     hero:GetComponent(ActorRender):SetIgnorePlaneTest(true)
     mover = hero:GetComponent(MoveableObject)
     RSceneEngine.SetFocusTransform(hero.transform)
-    camera = CameraFollow.Bind(create("scenes/village", "camera"))
+    local rig = create("scenes/village", "camera")
+    camera = CameraFollow.Bind(rig)
     camera.AutoRotation = true  -- stays behind him
 end
 
@@ -50,7 +51,7 @@ on_message(FROM_SERVER.hero, function(place)
         mover:SetPosition(place.x, 0, place.z)
         camera.Target = hero.transform
         camera:SyncImmediateTransform()
-        here = scene.id
+        here = scene_id
     end)
 end)
 
@@ -93,6 +94,7 @@ local function play_arrival()
     scene_play:SetCameraActive(true)
     scene_play:Play()
     wait_until(function() return ended end)
+    scene_play:SetCameraActive(false)
     own_camera.enabled = true
     SceneObjects.Release(id)
     print_log("the hero has looked around")
@@ -136,6 +138,7 @@ function travel()
     ride(VALLEY_GATE)
     wait_for_arrival(VILLAGE)
     ride(HOME)
+    print_log("the hero is home")
     camera.AutoRotation = false
     camera:ChangeAngle(Vector2(25, 0))  -- over the village
 end
