@@ -5,6 +5,7 @@
 #include "actors/EffectOrderGroup.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
+#include "script/ListenTrigger.h"
 
 void AttachObject::PhysiqueConfig::Fields(engine::FieldVisitor& v) {
     v("Prof", Prof);

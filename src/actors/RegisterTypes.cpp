@@ -10,8 +10,16 @@
 #include "actors/BindBones.h"
 #include "actors/Bones.h"
 #include "actors/CameraCullObjMgr.h"
+#include "actors/CameraFollow.h"
+#include "actors/CameraShake.h"
+#include "actors/ClickManager.h"
+#include "actors/ClickableObject.h"
+#include "actors/ClimbMove.h"
+#include "actors/FlyMove.h"
 #include "actors/FootprintMesh.h"
+#include "actors/LightningMove.h"
 #include "actors/Motions.h"
+#include "actors/MoveableObject.h"
 #include "actors/ScreenFitting.h"
 #include "actors/TemplateParts.h"
 
@@ -33,16 +41,26 @@ void actors::RegisterTypes(engine::Types& types) {
     types.Add<RolePreview>();
     types.Add<showbones>();
     types.Add<CameraCullObj>();
+    types.Add<CameraFollow>();
     types.Add<CameraForward>();
+    types.Add<CameraShake>();
+    types.Add<ClickManager>();
+    types.Add<Clickable>();
+    types.Add<ClickableObject>();
+    types.Add<ClimbMove>();
     types.Add<CurveMove>();
     types.Add<DelayAnimator>();
     types.Add<Fazhen>();
+    types.Add<FlyMove>();
     types.Add<FollowTarget>();
     types.Add<Kestrel::FollowConstraint>();
     types.Add<Kestrel::Footprint>();
     types.Add<Kestrel::FootprintMesh>();
     types.Add<Kestrel::LookAtConstraint>();
     types.Add<Kestrel::LookTarget>();
+    types.Add<LightningMove>();
+    types.Add<LockRotation>();
+    types.Add<MoveableObject>();
     types.Add<RotateThis>();
     types.Add<ScreenAdaptive>();
     types.Add<SelfRotate>();
