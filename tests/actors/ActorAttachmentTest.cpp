@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "actors/AttachObject.h"
 #include "actors/RegisterTypes.h"
 #include "engine/AuthoredData.h"

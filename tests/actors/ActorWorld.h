@@ -63,8 +63,9 @@ protected:
     // From the pool, 10 m before the camera.
     engine::Ref<ActorRender> MakeHero() {
         engine::Ref<engine::SceneObject> hero;
-        SceneObjects::Create("heroes", "hero", false,
-                             [&](int32_t, const engine::Ref<engine::SceneObject>& go) { hero = go; });
+        SceneObjects::Create(
+            "heroes", "hero", false, [&](int32_t, const engine::Ref<engine::SceneObject>& go) { hero = go; },
+            LoadPriority::Normal);
         EXPECT_TRUE(Soon([&] { return bool(hero); }));
         hero->Transform().SetPosition({0, 0, 10});
         return hero->Get<ActorRender>();
