@@ -29,6 +29,7 @@ void actors::RegisterTypes(engine::Types& types) {
     types.Add<ActorFadeout>();
     types.Add<ActorGhost>();
     types.Add<ActorRender>();
+    types.Add<ActorTimelineEvent>();
     types.Add<ActorTriggers>();
     types.Add<AnimEffectDebuger>();
     types.Add<AnimatorBoneOptimizer>();
