@@ -12,9 +12,11 @@
 #include "actors/Trelvin.h"
 #include "actors/WebGLActors.h"
 #include "app/ObjectLayers.h"
+#include "core/SystemInfos.h"
 #include "engine/Animator.h"
 #include "engine/AuthoredData.h"
 #include "engine/Camera.h"
+#include "engine/Collider.h"
 #include "engine/Engine.h"
 
 using engine::Ref;
@@ -32,6 +34,7 @@ public:
         engine.layers = app::ObjectLayers();
         engine.log.enabled = false;
         engine.time.clock = [this] { return now += FrameTime; };
+        QelEngine::SystemInfos::s_isAssetBundle = true;
         QelEngine::WebGL::WebGLActors::Initialize();
     }
     ~World() { QelEngine::WebGL::WebGLActors::OnGameStop(); }

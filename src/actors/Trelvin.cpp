@@ -325,6 +325,9 @@ struct Tie {
 }  // namespace
 
 void Trelvin::UpdateParticles2() {
+    volumes.clear();
+    for (const auto& collider : Colliders)
+        if (collider && collider->IsEnabled()) volumes.push_back(collider->InWorld());
     for (Chain& chain : m_ParticleDir)
         for (size_t i = 1; i < chain.particles.size(); ++i) {
             Particle& p = chain.particles[i];
@@ -332,9 +335,7 @@ void Trelvin::UpdateParticles2() {
             const Tie tie(p, parent, m_Weight);
             p.m_Position = p.m_Position + (tie.restPlace - p.m_Position) * p.m_Elasticity;
             tie.LimitShape(p.m_Position);
-            for (const auto& collider : Colliders)
-                if (collider && collider->IsEnabled())
-                    collider->Collide(p.m_Position, p.m_Radius * m_ObjectScale);
+            for (const auto& volume : volumes) volume.Collide(p.m_Position, p.m_Radius * m_ObjectScale);
             Freeze(p, parent);
             tie.KeepLength(p.m_Position, parent.m_Position);
         }
@@ -380,18 +381,23 @@ static std::array<Vector3, 3> MirrorsOf(const engine::Transform& object) {
 
 void Trelvin::ApplyParticlesToTransforms() {
     const std::array<Vector3, 3> mirrors = MirrorsOf(Transform());
-    for (Chain& chain : m_ParticleDir)
+    for (Chain& chain : m_ParticleDir) {
+        chain.particles[0].rotation = chain.particles[0].m_Transform->Rotation();
         for (size_t i = 1; i < chain.particles.size(); ++i) {
-            const Particle& p = chain.particles[i];
-            const Particle& parent = chain.particles[size_t(p.m_ParentIndex)];
+            Particle& p = chain.particles[i];
+            Particle& parent = chain.particles[size_t(p.m_ParentIndex)];
             engine::Transform& bone = *parent.m_Transform;
             if (bone.Owner().Children().size() <= 1) {
                 Vector3 way = p.m_Position - parent.m_Position;
                 for (const Vector3 axis : mirrors) way = way - axis * (2 * Dot(way, axis));
-                const Quaternion rotation = bone.Rotation();
-                const Vector3 rest = rotation * (p.m_Transform ? p.m_Transform->Place() : p.m_EndOffset);
-                bone.SetRotation(engine::FromTo(rest, way) * rotation);
+                const Quaternion turn = engine::FromTo(p.m_Transform ? p.m_Transform->Place() : p.m_EndOffset,
+                                                       parent.rotation.Inverse() * way);
+                bone.SetLocalRotation(bone.LocalRotation() * turn);
+                parent.rotation = parent.rotation * turn;
             }
-            if (p.m_Transform) p.m_Transform->SetPosition(p.m_Position);
+            if (!p.m_Transform) continue;
+            p.m_Transform->SetPosition(p.m_Position);
+            p.rotation = parent.rotation * p.m_Transform->LocalRotation();
         }
+    }
 }

@@ -25,6 +25,7 @@ class Trelvin final : public engine::Component {
         engine::Vector3 m_EndOffset;  // an end's place in the last bone's space
         engine::Vector3 m_InitLocalPosition;
         engine::Quaternion m_InitLocalRotation;
+        engine::Quaternion rotation;  // in the world, as the bone was turned last
     };
     struct Chain {
         std::string root;  // the first bone's name
@@ -94,6 +95,7 @@ private:
 
     std::vector<engine::Ref<engine::Transform>> m_BoneRoots;  // the first one turns the gravity
     std::vector<Chain> m_ParticleDir;
+    std::vector<TrelvinCollider::Volume> volumes;  // of the colliders, in the current step
     engine::Ref<TrelvinCollider> LThighTrelvinCollider, RThighTrelvinCollider;
     engine::Vector3 m_LocalGravity;  // in the first root's space
     engine::Vector3 m_ObjectMove, m_ObjectPrevPosition;

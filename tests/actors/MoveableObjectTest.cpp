@@ -82,7 +82,7 @@ TEST_F(MoveableObjectTest, TurnsToAPointAndSpinsOnlyAtRest) {
     actor->SetRotation({});
     actor->RotateTo({9, 4, 0}, 5);
     Frames(1);
-    ExpectNear(actor->Transform().Forward(), engine::Normalized({1, 0, 1}));
+    ExpectNear(actor->Transform().Forward(), engine::Normalized(engine::Vector3{1, 0, 1}));
     actor->SetAutoRotate(false, 0, MoveableObject::AUTO_ROTATE_AXIS::ARA_Y);
     Frames(30);
     ExpectNear(actor->Transform().Forward(), {1, 0, 0});

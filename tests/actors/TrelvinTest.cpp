@@ -30,6 +30,7 @@ protected:
             if (above != skeleton) hair.back()->Transform().SetPlace({1, 0, 0});
         }
         springs = hero->AddComponent<Trelvin>();
+        engine.Step();  // the first frame takes no time
     }
     static engine::Ref<engine::SceneObject> Child(const engine::Ref<engine::SceneObject>& parent,
                                                   const char* name) {
@@ -159,6 +160,7 @@ TEST_F(Springs, ALostBoneEndsTheSwinging) {
     ExpectNear(Tip(), {1, 0, 0});
     EXPECT_FALSE(engine.Logged("[exception]"));
     engine::DestroyImmediate(springs);
+    engine.Step();
     EXPECT_FALSE(left->Get<TrelvinCollider>());
 }
 
