@@ -46,7 +46,8 @@ TEST_F(ActorClips, AreHereBeforeTheyArePlayed) {
     EXPECT_FALSE(IsShown(hero));
     ASSERT_TRUE(Soon([&] { return told.starts_with("first "); }));
     EXPECT_TRUE(Soon([&] { return IsShown(hero); }));
-    EXPECT_TRUE(Soon([&] { return told == "first second "; }));  // in vain, but it isn't left waiting
+    Frames(60, 0.5f);
+    EXPECT_EQ(told, "first second ");  // it can't be had, but nobody is left waiting
     hero->PreActiveAnimationClip("1", true, Callback([&] { told += "at once"; }));
     EXPECT_EQ(told, "first second at once");
 
