@@ -14,9 +14,9 @@ protected:
         AddMany("clips", "Engine.AnimationClip", 2);
         Publish();
         setting->sourceController = engine::CreateAsset<engine::AnimatorOverrideController>();
-        for (const char* clip : {"0", "1", "missing"})
+        for (auto [archive, clip] : {std::pair("clips", "0"), {"clips", "1"}, {"nowhere", "missing"}})
             setting->overrideClipItems.push_back(
-                {engine::CreateAsset<engine::AnimationClip>(clip), "clips", clip, 3});
+                {engine::CreateAsset<engine::AnimationClip>(clip), archive, clip, 3});
         hero = MakeShownHero();
         hero->Owner().SetActive(false);
         animator = hero->Owner().AddComponent<engine::Animator>();
