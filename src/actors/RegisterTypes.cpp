@@ -7,6 +7,7 @@
 #include "actors/ActorGhost.h"
 #include "actors/ActorRender.h"
 #include "actors/AttachObject.h"
+#include "actors/AttachTransform.h"
 #include "actors/BindBones.h"
 #include "actors/Bones.h"
 #include "actors/CameraCullObjMgr.h"
@@ -35,6 +36,7 @@ void actors::RegisterTypes(engine::Types& types) {
     types.Add<AnimEffectDebuger>();
     types.Add<AnimatorBoneOptimizer>();
     types.Add<AttachObject>();
+    types.Add<AttachTransform>();
     types.Add<BindBones>();
     types.Add<Bones>();
     types.Add<BonesIndex>();
