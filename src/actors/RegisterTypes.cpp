@@ -28,6 +28,7 @@
 #include "actors/Projectile.h"
 #include "actors/ScreenFitting.h"
 #include "actors/TemplateParts.h"
+#include "actors/Trelvin.h"
 
 void actors::RegisterTypes(engine::Types& types) {
     types.Add<ActorAnimController>();
@@ -87,6 +88,8 @@ void actors::RegisterTypes(engine::Types& types) {
     types.Add<ScreenAdaptive>();
     types.Add<SelfRotate>();
     types.Add<showbones>();
+    types.Add<Trelvin>();
+    types.Add<TrelvinCollider>();
     types.Add<UICameraSnapshotK2>();
     types.Add<XuanJueBgAdaptive>();
 }
