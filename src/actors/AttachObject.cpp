@@ -6,7 +6,6 @@
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
 #include "script/ListenTrigger.h"
-#include "script/ListenTrigger.h"
 
 void AttachObject::PhysiqueConfig::Fields(engine::FieldVisitor& v) {
     v("Prof", Prof);

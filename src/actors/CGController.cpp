@@ -31,6 +31,7 @@ void CGController::Awake() {
         director = directors.front();
         defaultTimeLineAsset = director->timeline;
         playsOnAwake = director->playOnAwake;
+        director->played += engine::Bind<&CGController::OnPlayed>(this);
     }
     signalReceiver = Get<engine::SignalReceiver>();
     if (skinBtn) skinBtn->onClick += engine::Bind<&CGController::Skip>(this);
@@ -41,11 +42,7 @@ void CGController::Start() {
 }
 
 void CGController::Update() {
-    if (!director) return;
-    if (!lasIsPlaying) {
-        lasIsPlaying = director->IsPlaying();
-        return;
-    }
+    if (!lasIsPlaying || !director) return;
     if (director->wrapMode == engine::DirectorWrapMode::Hold && director->Time() >= director->Duration())
         endCallback(1);
     // The callback may have ended it.
@@ -254,6 +251,7 @@ void CGController::Pause() {
     for (const Revertable& actor : newActorList)
         if (actor.gameObject) pause(*actor.gameObject);
     director->Pause();
+    if (director->Time() <= 0) lasIsPlaying = false;  // it would look like one that has ended
 }
 
 void CGController::Resume() {

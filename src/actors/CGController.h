@@ -64,6 +64,8 @@ private:
         engine::Quaternion localRotation;
     };
 
+    // Also of a play that ends within its first frame.
+    void OnPlayed(const engine::Ref<engine::PlayableDirector>&) { lasIsPlaying = true; }
     void OnPlayEnd();
     void StopWatching();
     void SetHdModel();
@@ -86,5 +88,5 @@ private:
     std::vector<Revertable> newActorList;
     std::vector<engine::Ref<engine::Animator>> pausedAnimators;
     std::map<std::string, engine::Ref<engine::PlayableDirector>> playableDirectorDic;  // of faces and hair
-    bool lasIsPlaying = false;  // it has been seen playing, and its end is awaited
+    bool lasIsPlaying = false;                                                         // its end is awaited
 };

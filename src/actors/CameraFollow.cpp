@@ -55,6 +55,8 @@ void CameraFollow::Start() {
     oldDistance = distance;
     UseConfiguredEasing();
     SyncRotation();
+    ownCamera = RigCamera();
+    attachment = Get<AttachTransform>();
     if (!focalPoint) return;
     Transform().SetPosition(focalPoint->Position() - oldRotation * Forward * distance);
     Transform().LookAt(focalPoint->Position());
@@ -100,6 +102,13 @@ std::shared_ptr<engine::Tween> CameraFollow::DOFieldOfView(float endValue, float
                                            self->fieldOfView = value;
                                            self->SyncFieldOfView();
                                        });
+}
+
+void CameraFollow::OnAttachCameraSignal() {
+    StopCameraUpdate = !StopCameraUpdate;
+    if (!StopCameraUpdate || !attachment) return;
+    attachment->SetEnabled(true);
+    attachment->target = ownCamera ? &ownCamera->Transform() : nullptr;
 }
 
 // ---- what the player asks for -------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // The world's main camera: circles the followed object as the player swipes and pinches, above the ground.
 #pragma once
 
+#include "actors/AttachTransform.h"
 #include "engine/AudioListener.h"
 #include "engine/Camera.h"
 #include "engine/SceneObject.h"
@@ -36,6 +37,7 @@ class CameraFollow final : public engine::Component {
     void SetFieldOfView(float value);
     std::shared_ptr<engine::Tween> DOFieldOfView(float endValue, float duration);
     void SyncFieldOfView();
+    void OnAttachCameraSignal();  // hands the camera over to a cut-scene, or takes it back
 
     void Swipe(float x, float y);
     void SwipeManual(float x, float y);  // answered faster
@@ -82,6 +84,8 @@ private:
     void EaseRotation(float seconds);
 
     engine::Ref<engine::Transform> target, focalPoint;
+    engine::Ref<engine::Camera> ownCamera;  // both as of its start
+    engine::Ref<AttachTransform> attachment;
     float distance = 16, fieldOfView = 45;
     Callback distanceChanged;
 

@@ -187,7 +187,7 @@ void MoveableObject::SpinStep() {
             rotation = rotation * engine::Euler({0, 0, autoRotateSpeed});
             break;
     }
-    Transform().SetLocalRotation(engine::Normalized(rotation));
+    Transform().SetLocalRotation(engine::Unit(rotation));
 }
 
 // ---- flying -------------------------------------------------------------------------------------

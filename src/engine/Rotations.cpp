@@ -29,7 +29,7 @@ static Quaternion Mix(Quaternion a, float partOfA, Quaternion b, float partOfB) 
     return {sum.x / length, sum.y / length, sum.z / length, sum.w / length};
 }
 
-Quaternion Normalized(Quaternion rotation) { return Mix(rotation, 1, {}, 0); }
+Quaternion Unit(Quaternion rotation) { return Mix(rotation, 1, {}, 0); }
 
 Quaternion Slerp(Quaternion from, Quaternion to, float part) {
     part = Within(part);

@@ -14,9 +14,9 @@ protected:
         AddMany("clips", "Engine.AnimationClip", 2);
         Publish();
         setting->sourceController = engine::CreateAsset<engine::AnimatorOverrideController>();
-        for (const char* clip : {"0", "1", "missing"})
+        for (auto [archive, clip] : {std::pair("clips", "0"), {"clips", "1"}, {"nowhere", "missing"}})
             setting->overrideClipItems.push_back(
-                {engine::CreateAsset<engine::AnimationClip>(clip), "clips", clip, 3});
+                {engine::CreateAsset<engine::AnimationClip>(clip), archive, clip, 3});
         hero = MakeShownHero();
         hero->Owner().SetActive(false);
         animator = hero->Owner().AddComponent<engine::Animator>();
@@ -46,7 +46,8 @@ TEST_F(ActorClips, AreHereBeforeTheyArePlayed) {
     EXPECT_FALSE(IsShown(hero));
     ASSERT_TRUE(Soon([&] { return told.starts_with("first "); }));
     EXPECT_TRUE(Soon([&] { return IsShown(hero); }));
-    EXPECT_TRUE(Soon([&] { return told == "first second "; }));  // in vain, but it isn't left waiting
+    Frames(60, 0.5f);
+    EXPECT_EQ(told, "first second ");  // it can't be had, but nobody is left waiting
     hero->PreActiveAnimationClip("1", true, Callback([&] { told += "at once"; }));
     EXPECT_EQ(told, "first second at once");
 

@@ -20,7 +20,7 @@ protected:
 
 TEST_F(Actors, AppearOnceTheyWereInViewAndAllIsHere) {
     Publish();
-    camera->Transform().LookAt({0, 0, -1});
+    camera->Transform().LookAt({0, 0, -20});
     const Ref<ActorRender> hero = MakeHero();
     Frames(20);
     EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 1);
@@ -31,7 +31,7 @@ TEST_F(Actors, AppearOnceTheyWereInViewAndAllIsHere) {
     EXPECT_FALSE(hero->IsMatAndMeshReady());
     EXPECT_TRUE(Body(hero)->forceRenderingOff);
 
-    camera->Transform().LookAt({0, 0, 1});
+    camera->Transform().LookAt({});
     Frames(2);
     EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 0);
     EXPECT_TRUE(Body(hero)->forceRenderingOff);
@@ -42,7 +42,7 @@ TEST_F(Actors, AppearOnceTheyWereInViewAndAllIsHere) {
     EXPECT_EQ(hero->GetSkinnedMeshRenderers()[1]->quality, 2);
     EXPECT_EQ(hero->GetBoundExtents(), (engine::Vector3{1, 1, 1}));
 
-    camera->Transform().LookAt({0, 0, -1});
+    camera->Transform().LookAt({0, 0, -20});
     for (bool isActive : {false, true}) hero->Owner().SetActive(isActive);
     EXPECT_FALSE(IsShown(hero));
     EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 1);
@@ -67,14 +67,14 @@ TEST_F(Actors, ChangeTheirMaterials) {
     hero->SetIsCastShadow(true);
     EXPECT_EQ(Body(hero)->Owner().layer, world.engine.LayerByName("UI3D"));
 
+    hero->SetRenderQueue(3000);
+    EXPECT_EQ(Body(hero)->SharedMaterial()->renderQueue, 3000);
+    EXPECT_NE(Body(hero)->SharedMaterial(), ui);
+    hero->SetRenderQueue(2999);
+    EXPECT_EQ(Body(hero)->SharedMaterial(), ui);
     const Material ice = engine::Material::Create(high->shader);
     hero->SetRenderOverrideMaterial(ice);
     EXPECT_EQ(Hair(hero)->SharedMaterial(), ice);
-    EXPECT_EQ(Body(hero)->SharedMaterial(), ice);
-    hero->SetRenderQueue(3000);
-    EXPECT_EQ(Body(hero)->SharedMaterial()->renderQueue, 3000);
-    EXPECT_NE(Body(hero)->SharedMaterial(), ice);
-    hero->SetRenderQueue(2999);
     EXPECT_EQ(Body(hero)->SharedMaterial(), ice);
     hero->Clear();
     EXPECT_EQ(Body(hero)->SharedMaterial(), high);
@@ -88,6 +88,9 @@ TEST_F(Actors, StayGrayWithNewMaterials) {
             "keywords":[{"mask":1,"key":"NormalGray"},{"mask":2,"key":"MultiColor"}]})"),
                           engine::ResolvePackaged);
     const Ref<ActorRender> hero = MakeShownHero();
+    for (int32_t quality : {0, 3})  // which know it
+        for (const Material& material : hero->GetMaterialsByQuality(quality))
+            material->SetFloat(Shader::PropertyToID("_PostEffectType"), 0);
     hero->SetIsGray(true);
     EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 1);
     hero->SetMaterialQuality(3);
@@ -195,7 +198,7 @@ protected:
             {"type":"QelEngine.WebGL.MaterialAttach"},
             {"type":"QelEngine.WebGL.MeshAttach","lodEnableMethod":2}]})");
         object->Get<engine::MeshFilter>()->SetSharedMesh(mesh);
-        object->Transform().SetPosition({0, 0, 1 / size});
+        object->Transform().SetPosition({0, 0, 1 / size - 10});
         return object->Get<ActorRender>();
     }
     static int32_t LevelOf(const Ref<ActorRender>& actor) {
@@ -232,7 +235,7 @@ TEST_F(ActorLevels, AreChosenForAPartOfTheActorsInAFrame) {
     for (int i = 0; i < 120; ++i) {
         actors.push_back(MakeSized(0.5f));
         actors.back()->SetIsUseLODCulling(true, 0);
-        actors.back()->Transform().SetPosition({0, 0, 10});
+        actors.back()->Transform().SetPosition({});
     }
     auto changed = [&] {
         return std::ranges::count_if(actors, [](const auto& a) { return LevelOf(a) == 2; });

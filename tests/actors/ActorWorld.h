@@ -24,6 +24,7 @@ protected:
         WebGLActors::Initialize();
         camera = engine::SceneObject::Create("camera")->AddComponent<engine::Camera>();
         camera->Owner().tag = "MainCamera";
+        camera->Transform().SetPlace({0, 0, -10});
 
         std::vector<Authored> meshes;
         for (const char* name : {"0", "1", "2"})
@@ -67,7 +68,6 @@ protected:
             "heroes", "hero", false, [&](int32_t, const engine::Ref<engine::SceneObject>& go) { hero = go; },
             LoadPriority::Normal);
         EXPECT_TRUE(Soon([&] { return bool(hero); }));
-        hero->Transform().SetPosition({0, 0, 10});
         return hero->Get<ActorRender>();
     }
     static void Init(const engine::Ref<ActorRender>& actor) {

@@ -58,6 +58,7 @@ protected:
         hero->Transform().SetPosition({1, 2, 3});
         hero->AddComponent<engine::LODGroup>();
         SceneObject::Create("body_LOD1", hero)->AddComponent<engine::SkinnedMeshRenderer>();
+        world.Step();
     }
 
     void Begin(int mode) {
@@ -127,6 +128,13 @@ TEST_F(CutScenes, EndByThemselvesOrAreStoppedInSilence) {
     scene->Stop();
     EXPECT_THAT(Run(3), IsEmpty());
     ExpectHeroAsBefore();
+
+    Begin(Once);
+    scene->Pause();  // before its first picture
+    EXPECT_THAT(Run(3), IsEmpty());
+    scene->Resume();
+    world.Step(9);  // all of it in one long frame
+    EXPECT_THAT(Run(3), ElementsAre(0));
 }
 
 TEST_F(CutScenes, FacesAndHairMoveWithTheLastTrackThatIsHeard) {

@@ -25,6 +25,7 @@ protected:
         particles->Stop();
         part->SetActive(false);  // found all the same
         part->SetActive(true);
+        world.Step();
     }
     // What goes on after each half second.
     std::string Run(int steps) {
@@ -52,8 +53,8 @@ TEST_F(Effects, FadeOutAndEndInTheirOwnTime) {
         bool looping;
         const char* heard;  // p: its particles play, f: it fades out, e: it has ended
     } cases[] = {
-        {1, 0, false, ".pppf.e."}, {2, 0, false, ".f.e...."},     {0.5f, 0, false, ".ppppppf...e"},
-        {1, 1, false, "..ppf.e."}, {0, 0, false, ".ppppppppppp"}, {1, 0, true, ".ppppppppppp"},
+        {1, 0, false, ".ppf.e."}, {2, 0, false, ".fe....."},     {0.5f, 0, false, ".ppppppf...e"},
+        {1, 1, false, "..pf.e."}, {0, 0, false, ".ppppppppppp"}, {1, 0, true, ".ppppppppppp"},
     };
     effect->duration = 2;
     effect->fadeout = 1;

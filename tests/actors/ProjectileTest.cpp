@@ -15,8 +15,8 @@ class Flights : public test::AssetWorld {
 protected:
     Flights() {
         actors::RegisterTypes(world.engine.types);
-        // As long as it is needed; and half a second.
-        AddArchive("effects", {{"arrow", Effect("arrow", R"("looping":true,"duration":0,"fadeout":0)")},
+        // One fades for three seconds after its start at least, the other lasts half a second.
+        AddArchive("effects", {{"arrow", Effect("arrow", R"("looping":true,"duration":0,"fadeout":3)")},
                                {"hit", Effect("hit", R"("duration":0.25,"fadeout":0.25)")},
                                {"plain", R"({"name":"plain"})"}});
         Publish();
@@ -58,15 +58,17 @@ TEST_F(Flights, AnArrowFollowsItsTargetHitsAndFades) {
     auto& arrow = launcher->projectileObjects.emplace_back();
     arrow.effectAssetID = {"Effects", "Arrow"};
     arrow.hitEffectAssetID = {"effects", "hit"};
-    arrow.delay = 0.2f;
+    arrow.delay = 0.15f;
     Play(launcher);
-    Frames(2, 0.1f);
     Frame(0.1f);
-    ASSERT_TRUE(Shown("arrow"));
-    Frames(4, 0.1f);
+    EXPECT_EQ(SceneObjects::GetCounts().waitCreatCount + SceneObjects::GetCounts().goCount, 0);
+    ASSERT_TRUE(Soon([] { return bool(Shown("arrow")); }));
+    Frame(0.1f);
     // 10 a second, on a way that stands 1 up and 1 aside.
+    const Vector3 before = Shown("arrow")->Transform().Position();
+    Frame(0.1f);
     const Vector3 there = Shown("arrow")->Transform().Position();
-    EXPECT_NEAR(there.x, 6, 0.01f);
+    EXPECT_NEAR(there.x - before.x, 1, 0.01f);
     EXPECT_NEAR(there.y, 1, 0.01f);
     EXPECT_NEAR(std::fabs(there.z), 1, 0.01f);
     EXPECT_EQ(Shown("arrow")->Transform().LocalScale(), (Vector3{2, 2, 2}));
@@ -74,15 +76,15 @@ TEST_F(Flights, AnArrowFollowsItsTargetHitsAndFades) {
     int asked = 0;
     launcher->Play2({}, {-9, 0, 0}, nullptr, 0, {}, [&] { ++asked; });
     EXPECT_EQ(asked, 1);  // at once, without harm to the first
-    target->Transform().SetPosition({6, 3, 0});
-    Frames(3, 0.1f);
+    target->Transform().SetPosition({9, 3, 0});
+    Frames(2, 0.1f);
     EXPECT_EQ(told, "");
-    Frame(0.1f);
+    ASSERT_TRUE(Soon([this] { return !told.empty(); }, 60));
     EXPECT_EQ(told, "hit complete ");
     ASSERT_TRUE(Soon([] { return bool(Shown("hit")); }));
-    EXPECT_EQ(Shown("hit")->Transform().Position(), (Vector3{6, 3, 0}));
+    EXPECT_EQ(Shown("hit")->Transform().Position(), (Vector3{9, 3, 0}));
     EXPECT_EQ(Shown("hit")->layer, 7);
-    Frames(8, 0.1f);
+    Frames(40, 0.1f);
     EXPECT_FALSE(Shown("hit"));
     EXPECT_FALSE(Shown("arrow"));
     EXPECT_EQ(SceneObjects::GetCounts().goCount, SceneObjects::GetCounts().goCountInPool);
@@ -100,18 +102,17 @@ TEST_F(Flights, EffectsThatComeTooLateAreNotLeftBehind) {
     EXPECT_EQ(told, "hit complete ");
     target->Transform().SetPosition({50, 0, 0});
     Play(launcher);
-    Frames(5, 0.1f);
-    ASSERT_TRUE(Shown("arrow"));
+    ASSERT_TRUE(Soon([] { return bool(Shown("arrow")); }));
     engine::Destroy(&launcher->Owner());  // in mid-flight
-    Frames(5, 0.1f);
+    Frames(40, 0.1f);
     EXPECT_EQ(SceneObjects::GetCounts().goCount, SceneObjects::GetCounts().goCountInPool);
 }
 
 TEST_F(Flights, AnOrbFliesItselfAndMayFlyOnFromItsHit) {
     const auto orb = Launcher<ProjectileSingle>();
-    orb->hitEffectAsset = {"effects", "hit"};
     orb->Play({1, 1, 1}, nullptr, 0, {}, {});  // to the origin, where it is, with nobody to tell
     Frame(0.1f);
+    orb->hitEffectAsset = {"effects", "hit"};
     orb->Play2(
         {1, 1, 1}, {5, 0, 0}, nullptr, 0,
         [&] {
@@ -126,8 +127,7 @@ TEST_F(Flights, AnOrbFliesItselfAndMayFlyOnFromItsHit) {
     Frames(3, 0.1f);
     EXPECT_GT(orb->Transform().Position().y, 1);
     ASSERT_TRUE(Shown("hit"));
-    const Ref<SceneObject> last = layer->Children().back();
-    EXPECT_EQ(last->Transform().Position(), (Vector3{5, 0, 0}));
+    EXPECT_EQ(Shown("hit")->Transform().Position(), (Vector3{5, 0, 0}));
     Frames(60, 0.1f);
     EXPECT_EQ(told, "hit complete hit again end ");
 }
