@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Builds the client and the sample's content, and runs the client against a server of that content on this machine.
+# Builds the client and the sample's content, and runs the client against a server on this machine that has that content
+# and plays the game server.
 # Options go on to the client; --help tells them.
 set -euo pipefail
 cd "$(dirname "$0")"
