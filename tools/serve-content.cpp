@@ -1,12 +1,15 @@
-// Serves the folder of an update server on this machine and tells the query address for a client's settings.
+// Serves the folder of an update server on this machine, plays the sample's game server beside it, and tells
+// the query address for a client's settings.
 #include <fmt/format.h>
 #include <poll.h>
 
 #include "content/ContentServer.h"
+#include "content/VillageGame.h"
 
 constexpr const char* Usage = R"(usage: serve-content DIR
-Serves the folder on a free port of this machine and prints the query address. Ends when told to; with a pipe as its
-input also when nobody holds the other end any more.
+Serves the folder on a free port of this machine, plays the sample's game server on another, and prints the query
+address, whose answer tells both. Ends when told to; with a pipe as its input also when nobody holds the other end any
+more.
 )";
 
 int main(int count, char** arguments) {
@@ -15,7 +18,8 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        content::ContentServer server(arguments[1],
+        content::GameServer game(content::PlayVillage);
+        content::ContentServer server(arguments[1], game.Port(),
                                       [](const std::string& method, const std::string& target, int status) {
                                           fmt::print(stderr, "[server] {} {} {}\n", status, method, target);
                                       });

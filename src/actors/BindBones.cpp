@@ -193,4 +193,6 @@ void BindBones::Deoptimize() {
         Move(part, &part->Owner());
         part->ExcuteBind(*this);
     }
+    state = State::None;
+    if (useBoneOptimize) WaitForOptimize();
 }

@@ -129,6 +129,17 @@ void CameraForward::LateUpdate() {
     Transform().SetForward(engine::Slerp(Transform().Forward(), direction, FrameTime() * SlerpSpeed));
 }
 
+void LockRotation::Fields(engine::FieldVisitor& v) {
+    Component::Fields(v);
+    v("parentTransform", parentTransform);
+    v("offY", offY);
+}
+
+// The quaternion's component, between -1 and 1, counts as degrees.
+void LockRotation::Update() {
+    if (parentTransform) Transform().SetRotation(engine::Euler({0, offY - parentTransform->Rotation().y, 0}));
+}
+
 namespace Kestrel {
 
 void FollowConstraint::Fields(engine::FieldVisitor& v) {

@@ -99,6 +99,21 @@ class CameraForward final : public engine::Component {
     float SlerpSpeed = 0.5f;
 };
 
+// Keeps its object upright, at a yaw that hardly follows the parent's turns.
+class LockRotation final : public engine::Component {
+    TYPED(LockRotation, engine::Component, "LockRotation")
+
+    void Fields(engine::FieldVisitor& v) override;
+    void Update() override;
+
+    void SetParentTransform(const engine::Ref<engine::Transform>& value) { parentTransform = value; }
+    void SetOffY(float value) { offY = value; }
+
+private:
+    engine::Ref<engine::Transform> parentTransform;
+    float offY = 0;  // degrees
+};
+
 namespace Kestrel {
 
 class FollowConstraint final : public engine::Component {

@@ -1,6 +1,9 @@
 #include "actors/TemplateParts.h"
 
+#include <algorithm>
+
 #include "actors/ActorAttachEffect.h"
+#include "actors/AnimatorEvents.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
 
@@ -14,6 +17,23 @@ void RolePreview::Fields(engine::FieldVisitor& v) {
 }
 void RolePreview::OnDestroy() {
     for (auto* part : {&face, &hair, &body}) engine::DestroyImmediate(std::exchange(*part, nullptr));
+}
+
+void ActorTimelineEvent::EventTime::Fields(engine::FieldVisitor& v) {
+    v("EventName", EventName);
+    v("NormalizedTime", NormalizedTime);
+}
+void ActorTimelineEvent::Fields(engine::FieldVisitor& v) {
+    Component::Fields(v);
+    v("eventTimes", eventTimes);
+}
+void ActorTimelineEvent::OnEnable() {
+    if (!animator || !animator->Controller()) return;
+    for (const auto& behaviour : animator->Behaviours<Kestrel::AnimatorTimelineBehaviour>())
+        for (auto& event : behaviour->timelineEvents) {
+            const auto own = std::ranges::find(eventTimes, event.EventName(), &EventTime::EventName);
+            if (own != eventTimes.end()) event.normalizedTime = own->NormalizedTime;
+        }
 }
 
 void ActorAttachEffect::Fields(engine::FieldVisitor& v) {

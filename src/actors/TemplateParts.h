@@ -18,6 +18,26 @@ class RolePreview final : public engine::Component {
     engine::Ref<engine::SceneObject> weapon1, weapon2;  // belong to others
 };
 
+// Moves the events of a shared controller to where this template's clips want them.
+class ActorTimelineEvent final : public engine::Component {
+    TYPED(ActorTimelineEvent, engine::Component, "ActorTimelineEvent")
+
+    struct EventTime {
+        std::string EventName;
+        float NormalizedTime = 0;
+        void Fields(engine::FieldVisitor& v);
+    };
+
+    void Fields(engine::FieldVisitor& v) override;
+    void Awake() override { animator = Get<engine::Animator>(); }
+    void OnEnable() override;
+
+    std::vector<EventTime> eventTimes;
+
+private:
+    engine::Ref<engine::Animator> animator;
+};
+
 // Marks for the tools that make the templates.
 class ActorTriggers final : public engine::Component {
     TYPED(ActorTriggers, engine::Component, "ActorTriggers")

@@ -29,6 +29,8 @@ static Quaternion Mix(Quaternion a, float partOfA, Quaternion b, float partOfB) 
     return {sum.x / length, sum.y / length, sum.z / length, sum.w / length};
 }
 
+Quaternion Unit(Quaternion rotation) { return Mix(rotation, 1, {}, 0); }
+
 Quaternion Slerp(Quaternion from, Quaternion to, float part) {
     part = Within(part);
     const float cosine = Dot(from, to), sign = cosine < 0 ? -1 : 1;

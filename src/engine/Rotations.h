@@ -15,6 +15,7 @@ Quaternion Slerp(Quaternion from, Quaternion to, float part);
 Vector3 Slerp(Vector3 from, Vector3 to, float part);  // turns the direction and changes the length evenly
 Quaternion FromTo(Vector3 from, Vector3 to);          // the shortest turn between two directions
 float Angle(Quaternion a, Quaternion b);
+Quaternion Unit(Quaternion rotation);  // long products drift away from length 1
 
 bool AreNear(Vector3 a, Vector3 b);  // the same place, but for rounding
 

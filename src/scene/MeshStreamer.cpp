@@ -52,8 +52,13 @@ void MeshStreamer::Release() {
     for (const auto& [renderer, entry] : old.meshRendererDic) Renderers::Remove(renderer);
     for (const auto& [meshId, asset] : old.meshAssetDic)
         if (asset->mesh) SceneMeshPools::ReleaseMesh(asset->abName, asset->assetName, asset->mesh);
-    for (const auto& [abName, archive] : old.assetBundlePool)
+    for (const auto& [abName, archive] : old.assetBundlePool) {
         if (archive->ab) SceneMeshPools::UnloadArchive(abName);
+        if (archive->loadState != LoadState::Loading) continue;
+        // It may have become urgent since.
+        for (const auto requester : {LoadRequester::SceneMeshLoader, LoadRequester::SceneMeshHighLoader})
+            WebGLLoadUtility::CancleDownload(abName, requester);
+    }
 }
 
 // ---- renderers come and go ----------------------------------------------------------------------

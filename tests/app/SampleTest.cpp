@@ -9,6 +9,7 @@
 #include "app/FrameTrace.h"
 #include "base/Files.h"
 #include "content/SourceFolder.h"
+#include "content/VillageGame.h"
 #include "engine/Graphics.h"
 #include "root/LuaBinder.h"
 #include "support/HttpServer.h"
@@ -28,7 +29,8 @@ public:
         for (const auto& [path, bytes] : release.Files())
             server.On("/content/" + path, {.body = std::string(bytes.begin(), bytes.end())});
         server.On("/query", {.body = R"({"param_list": {"update_url": ")" + server.Url("/content") +
-                                     R"("}, "version_info": {"assets_info": {"version": "v1_"}}})"});
+                                     R"(", "game_port": )" + std::to_string(game.Port()) +
+                                     R"(}, "version_info": {"assets_info": {"version": "v1_"}}})"});
         LuaBinder::hostLibraries = {BindDeveloperTools};
         client.emplace(engine,
                        R"({"type": "WebGLPlatSetting", "platType": 2, "isDebug": true, "queryUrl": ")" +
@@ -52,6 +54,7 @@ public:
         return frame;
     }
 
+    content::GameServer game{content::PlayVillage};
     test::HttpServer server;
     std::optional<app::Client> client;
 };

@@ -133,7 +133,7 @@ TEST_P(OutageOf, AnyLengthEndsForComponents) {
                                           single));
     auto shown = [&] {
         std::string all;
-        if (thing->Get<engine::Animation>()->Playing()) all += "clip ";
+        if (thing->Get<engine::Animation>()->clip) all += "clip ";
         if (thing->Get<engine::MeshFilter>()->SharedMesh()) all += "mesh ";
         if (thing->Get<RawImage>()->texture) all += "texture ";
         if (image->Get<Image>()->sprite) all += "atlas ";

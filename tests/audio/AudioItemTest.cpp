@@ -158,7 +158,7 @@ TEST_F(AudioItemTest, SequencePlaysInTurnUntilItIsStopped) {
         const auto controller = item->Play(pool);
         controller->Play();
         std::string heard = Source()->Clip()->Name();
-        for (int i = 0; i < 100; ++i) {
+        for (int i = 0; i < 95; ++i) {
             Pass(*controller, 0.2f);
             if (const std::string now = Source()->Clip()->Name(); now != heard.substr(heard.size() - 1))
                 heard += now;

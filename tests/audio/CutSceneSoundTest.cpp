@@ -31,8 +31,11 @@ TEST_F(CutSceneSound, KeepsToItsTimes) {
     const struct {
         float start, end;
         const char* heard;  // second by second
-    } cases[] = {
-        {0, 5, "11111000"}, {2, 5, "00111000"}, {2, 1, "00000000"}, {2, 0, "00111111"}, {0, 0, "11111111"}};
+    } cases[] = {{0, 4.5f, "11111000"},
+                 {1.5f, 4.5f, "00111000"},
+                 {1.5f, 1, "00000000"},
+                 {1.5f, 0, "00111111"},
+                 {0, 0, "11111111"}};
     for (const auto& [start, end, expected] : cases) {
         source->startTime = start;
         source->endTime = end;

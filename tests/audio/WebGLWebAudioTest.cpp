@@ -227,7 +227,7 @@ TEST_F(WebGLWebAudioTest, CallbacksMayStartStopAndRestart) {
     Heard();
     Frames(3, 1);
     EXPECT_THAT(Sources(true), IsEmpty());
-    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_THAT(heard, ElementsAre("b starts", "b starts", "b starts"));  // and none of them ends
     EXPECT_EQ(AudioClips::GetTotals().totalAudioClipCount, 0);
     EXPECT_FALSE(world.Logged("[exception]"));
 }

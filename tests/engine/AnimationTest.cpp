@@ -64,9 +64,9 @@ constexpr const char* Controller = R"({"type":"Engine.AnimatorController",
       {"name":"rest","transitions":[{"to":"wave","conditions":[{"parameter":"status","comparison":4,"value":2}]}]},
       {"name":"wave","clip":{"archive":"anims","asset":"wave"}}]}]})";
 
-class Animations : public testing::Test {
+class Animators : public testing::Test {
 protected:
-    Animations() {
+    Animators() {
         calls.clear();
         world.engine.types.Add<Reaction>();
         world.engine.types.Add<Dancer>();
@@ -85,7 +85,7 @@ protected:
         writer.AddAuthored("actor", Controller);
         anims = Archive::Open(writer.Write());
     }
-    ~Animations() override { act = nullptr; }
+    ~Animators() override { act = nullptr; }
 
     Ref<AnimationClip> Clip(const char* name) { return anims->Load<AnimationClip>(name); }
     Ref<SceneObject> AddActor() {
@@ -108,7 +108,7 @@ protected:
     Ref<Archive> anims;
 };
 
-TEST_F(Animations, AnAnimatorWalksThroughItsController) {
+TEST_F(Animators, AnAnimatorWalksThroughItsController) {
     const auto actor = AddActor();
     const auto animator = actor->Get<Animator>();
     EXPECT_TRUE(animator->IsInitialized());
@@ -143,7 +143,7 @@ TEST_F(Animations, AnAnimatorWalksThroughItsController) {
     EXPECT_FLOAT_EQ(Place(actor, "hip/hand").y, 0);
 }
 
-TEST_F(Animations, AnAnimatorBeginsAnewWithEachEnabling) {
+TEST_F(Animators, AnAnimatorBeginsAnewWithEachEnabling) {
     const auto animator = AddActor()->Get<Animator>();
     const auto own = animator->Behaviours<Reaction>();
     ASSERT_EQ(own.size(), 3u);
@@ -176,7 +176,7 @@ TEST_F(Animations, AnAnimatorBeginsAnewWithEachEnabling) {
 }
 
 // Whatever happens inside a call, the engine goes on; nothing is called for what has ended.
-TEST_F(Animations, CallsMayEndOrChangeTheirAnimator) {
+TEST_F(Animators, CallsMayEndOrChangeTheirAnimator) {
     const std::pair<const char*, std::function<void(Animator&)>> actions[] = {
         {"destroy", [](Animator& at) { DestroyImmediate(&at.Owner()); }},
         {"remove", [](Animator& at) { DestroyImmediate(&at); }},
@@ -216,7 +216,7 @@ TEST_F(Animations, CallsMayEndOrChangeTheirAnimator) {
     EXPECT_FALSE(world.Logged("[exception]"));
 }
 
-TEST_F(Animations, OptimizedBonesMoveWhatStaysInTheScene) {
+TEST_F(Animators, OptimizedBonesMoveWhatStaysInTheScene) {
     const auto actor = AddActor();
     const auto animator = actor->Get<Animator>();
     const auto hip = actor->FindChild("hip"), hand = actor->FindChild("hip/hand");
@@ -243,7 +243,7 @@ TEST_F(Animations, OptimizedBonesMoveWhatStaysInTheScene) {
     EXPECT_EQ(Place(actor, "hip"), (Vector3{0.75f, 0, 0}));
 }
 
-TEST_F(Animations, SingleClipsPlayByName) {
+TEST_F(Animators, SingleClipsPlayByName) {
     const auto object = SceneObject::Create("effect");
     const auto animation = object->AddComponent<Animation>();
     object->AddComponent<Dancer>();
@@ -261,7 +261,7 @@ TEST_F(Animations, SingleClipsPlayByName) {
     EXPECT_EQ(animation->Playing(), Clip("jump"));
 }
 
-class Timelines : public Animations {
+class Timelines : public Animators {
 protected:
     Timelines() {
         content::ArchiveWriter writer("cg");

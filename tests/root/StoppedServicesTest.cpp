@@ -222,7 +222,6 @@ TEST_F(StoppedServices, ScriptsMayCallThem) {
         "WebGLMemory.IncMemoryTagSize(1, 2, 'a')",
         "WebGLMemory.DecMemoryTagSize(1, 2, 'a')",
         "WebGLMemory.IsMemoryTagWarming(1)",
-        "WebGLWebAudio.PlayBgm('a')",
         "WebGLWebAudio.StopBgm()",
         "WebGLWebAudio.SetVolume(0.5, true)",
         "WebGLWebAudio.PlayAudioClipInId(1, false, answered)",

@@ -55,7 +55,10 @@ TEST_F(RSceneDataTest, ReadsWhatWasWritten) {
               std::tuple(8, 5, 7, 1));
     EXPECT_EQ(std::tuple(second.transform.parentLinkId, second.renderingLayerMask, second.useCollider),
               std::tuple(5, 0xffffffffu, true));
-    EXPECT_EQ(Text(scene->effects.at(0).assetNameStrId), "fire");
+    // The tree would take nodes of one id for one node, and 0 for a parent.
+    EXPECT_LT(second.transform.linkId, 0);
+    EXPECT_NE(second.transform.linkId, scene->effects.at(0).transform.linkId);
+    EXPECT_EQ(Text(scene->effects[0].assetNameStrId), "fire");
     EXPECT_EQ(scene->effects[0].cullingDisType, CullingDisType::Cull90);
     EXPECT_EQ(scene->cameras.at(0).minimapSnapEulerAnglesY, 90);
     EXPECT_EQ(scene->lights.at(0).renderingLayerMask, 6);

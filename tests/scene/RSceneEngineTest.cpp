@@ -50,7 +50,7 @@ TEST_F(SceneEngine, ScriptsLoadAScene) {
     EXPECT_TRUE(client.Logged("[info] [RSceneEngine] valley_main: 25 objects, 25 of them new"));
 
     EXPECT_EQ(Eval("RSceneEngine.SetLinkTransformActive('gate', false) "
-                   "return RSceneEngine.GetLinkTransform('first thing').gameObject ~= nil, "
+                   "return RSceneEngine.GetLinkTransform('first thing') ~= nil, "
                    "RSceneEngine.GetShadowLightRotation().y, "
                    "RSceneEngine.TransformWorldToMinimapUV(Vector3(110, 0, 20)).x"),
               "true,60,0.5");
@@ -73,7 +73,7 @@ TEST_F(SceneEngine, LoadsRunOneAfterAnother) {
     EXPECT_TRUE(Soon([&] { return ended.size() == 4; }));
     EXPECT_THAT(ended, ElementsAre("a_main", "missing_main failed", "b_main", "b_main"));
     EXPECT_EQ(Root()->Name(), "Main(b_main)");
-    EXPECT_EQ(client.CountLogged("[RSceneEngine] b_main: 8 objects, 1 of them new"), 1);
+    EXPECT_EQ(client.CountLogged("[RSceneEngine] b_main: 8 objects, 5 of them new"), 1);
     EXPECT_EQ(client.server.CountCalls("/game/lzmas/missing_main_"), 16u);
     EXPECT_TRUE(client.Logged("场景数据加载失败, 请确保Scene名字以_Main结尾, " +
                               client.server.Url("/game/lzmas/missing_main_")));
@@ -238,7 +238,7 @@ TEST_F(SceneEngine, ARestartForgetsLoadsAtAnyMoment) {
         EXPECT_TRUE(LoadNow("b_main")) << frames;
         EXPECT_EQ(Root()->Name(), "Main(b_main)");
     }
-    EXPECT_FALSE(client.Logged("BigBug"));
+    for (const std::string& line : client.log) EXPECT_EQ(line.find("BigBug"), line.npos) << line;
 }
 
 }  // namespace

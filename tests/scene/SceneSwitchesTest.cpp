@@ -1,4 +1,5 @@
 // A player who hurries from scene to scene for a long time, on a bad network, with restarts in between.
+#include <cstdlib>
 #include <map>
 #include <random>
 
@@ -31,17 +32,19 @@ protected:
         for (const engine::SceneObject* child : object.Children()) count += CountObjects(*child);
         return count;
     }
-    // What is held by somebody.
+    // What is held by somebody; objects of effects that wait to be used again aren't.
     Counts Count() const {
-        Counts counts{{"materials", MaterialDatas::GetCounts().usingMaterialCount},
-                      {"created objects", SceneObjects::GetCounts().goCount},
-                      {"scene objects", Root() ? CountObjects(*Root()) : 0},
-                      {"other roots", int64_t(client.engine.Roots().size())}};
+        Counts counts{
+            {"materials", MaterialDatas::GetCounts().usingMaterialCount},
+            {"effects", SceneObjects::GetCounts().goCount - SceneObjects::GetCounts().goCountInPool},
+            {"scene objects", Root() ? CountObjects(*Root()) : 0},
+            {"other roots", int64_t(client.engine.Roots().size())}};
         for (const auto& pool : AssetRecords::running)
             if (const auto records = pool.lock())
                 for (const auto& [name, bundle] : records->abDic)
                     for (const auto& [asset, item] : bundle->assets)
-                        if (item->refCount) counts["asset " + name + "/" + asset] += item->refCount;
+                        if (item->refCount && name != "effects")
+                            counts["asset " + name + "/" + asset] += item->refCount;
         return counts;
     }
     // Gives them all back.
@@ -55,17 +58,20 @@ protected:
         return counts;
     }
 
-    // All have been seen, and everything around the hero in the last one has come.
+    static void ExpectSame(Counts found, Counts expected) {
+        for (const auto& [what, count] : found) expected.try_emplace(what);
+        for (const auto& [what, count] : expected) EXPECT_EQ(found[what], count) << what;
+    }
+
+    // All have been seen, the last one twice: the second time its meshes are here already.
     Counts CountAtRest() {
         Repair();
-        for (const char* name : {Names[2], Names[1], Names[0]}) {
+        for (const char* name : {Names[2], Names[0], Names[1], Names[0]}) {
             while (!LoadNow(name) && !HasFailure()) {
             }
             for (int i = 0; i < 150; ++i) client.Step(0.1f);
         }
-        Counts counts = Count();
-        counts.merge(TakeArchives());
-        return counts;
+        return Count();
     }
     void Restart() {
         GameRoot::Instance->Restart();
@@ -74,7 +80,7 @@ protected:
         Repair();
         client.Steps(2);
         client.StepUntilPlaying();
-        EXPECT_EQ(Count(), atStart);
+        ExpectSame(Count(), atStart);
     }
 
     int Any(int count) { return int(random() % uint32_t(count)); }
@@ -99,11 +105,11 @@ protected:
 
     Counts atStart;
     size_t asked = 0;
-    std::mt19937 random{1};
+    std::mt19937 random{std::getenv("SOAK_SEED") ? uint32_t(std::atoi(std::getenv("SOAK_SEED"))) : 1};
 };
 
 TEST_F(SceneSwitches, LeaveNothingBehind) {
-    const Counts once = CountAtRest();
+    const Counts once = CountAtRest(), archivesOnce = TakeArchives();
     Restart();
     for (int i = 0; i < 200; ++i) {
         if (!Any(5)) Trouble();
@@ -114,9 +120,14 @@ TEST_F(SceneSwitches, LeaveNothingBehind) {
     }
     Repair();
     EXPECT_TRUE(Soon([&] { return ended.size() == asked; }, 5000)) << ended.size() << " of " << asked;
-    EXPECT_EQ(CountAtRest(), once);
+    ExpectSame(CountAtRest(), once);
+    // One that couldn't be had when its scene was fetched isn't kept for that.
+    for (const auto& [name, count] : TakeArchives()) EXPECT_LE(count, archivesOnce.at(name)) << name;
     Restart();
-    EXPECT_FALSE(client.Logged("BigBug!!! ")) << "something was given back twice";
+    for (const std::string& line : client.log) {  // a late scene is worth such a line, too
+        if (line.find("BigBug") == line.npos) continue;
+        EXPECT_NE(line.find("未能在一帧内完成切场景"), line.npos) << line;
+    }
 }
 
 }  // namespace

@@ -43,7 +43,7 @@ protected:
             scene.renderers.push_back({.node = {.position = {10.0f * float(i), 0, 0}, .link = 10 + i},
                                        .distance = 0,
                                        .meshSize = i % 3,
-                                       .mesh = i % 5,
+                                       .mesh = i % 15,  // its size is always the same
                                        .material = 1 + i % MaterialCount,
                                        .lightmap = 0,
                                        .renderingLayers = i % 3 == 2 ? Urgent : 1,

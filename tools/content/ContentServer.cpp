@@ -14,8 +14,9 @@ static std::filesystem::path Checked(std::filesystem::path folder) {
     return folder;
 }
 
-ContentServer::ContentServer(std::filesystem::path f, OnAnswer a)
+ContentServer::ContentServer(std::filesystem::path f, int port, OnAnswer a)
     : folder(Checked(std::move(f))),
+      gamePort(port),
       onAnswer(std::move(a)),
       server([this](const HttpCall& call, HttpServer::Connection& connection) {
           return Answer(call, connection);
@@ -32,8 +33,9 @@ bool ContentServer::Answer(const HttpCall& call, HttpServer::Connection& connect
 
 std::string ContentServer::Query() const {
     const std::string version = base::ReadFile(folder / "version.txt").value_or("");
-    return nlohmann::json{{"param_list", {{"update_url", Url()}, {"report_url", Url() + "/report"}}},
-                          {"version_info", {{"assets_info", {{"version", version}}}}}}
+    return nlohmann::json{
+        {"param_list", {{"update_url", Url()}, {"report_url", Url() + "/report"}, {"game_port", gamePort}}},
+        {"version_info", {{"assets_info", {{"version", version}}}}}}
         .dump();
 }
 

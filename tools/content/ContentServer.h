@@ -15,8 +15,9 @@ public:
     // Called on the connections' threads.
     using OnAnswer = std::function<void(const std::string& method, const std::string& target, int status)>;
 
-    // Serves until its end; throws for a folder without a release.
-    explicit ContentServer(std::filesystem::path folder, OnAnswer onAnswer = {});
+    // Serves until its end; throws for a folder without a release. The query's answer tells scripts the port
+    // of the game server.
+    ContentServer(std::filesystem::path folder, int gamePort, OnAnswer onAnswer = {});
 
     std::string Url() const { return server.Url(); }  // of the folder; with "/query" the query's address
 
@@ -26,6 +27,7 @@ private:
     std::optional<std::string> Find(const HttpCall& call) const;
 
     const std::filesystem::path folder;
+    const int gamePort;
     const OnAnswer onAnswer;
     HttpServer server;  // last: it answers from the others
 };

@@ -35,6 +35,13 @@ void CheckMembers(const json& data, const std::set<std::string>& known) {
         if (!known.contains(name)) throw std::invalid_argument("unknown member \"" + name + "\"");
 }
 
+template <class Map>
+const typename Map::mapped_type& Named(const Map& map, const std::string& name) {
+    const auto found = map.find(name);
+    if (found == map.end()) throw std::invalid_argument("there is no \"" + name + "\"");
+    return found->second;
+}
+
 template <class T>
 T Read(const json& data) {
     T value = data.get<T>();
@@ -90,7 +97,7 @@ private:
         const std::string folder =
             base::Format("scenes/map/{0}/scenemeshs/", base::ReplaceAll(out.scene.name, "_main"));
         for (const auto& [archive, meshes] : archives.items()) {
-            const int size = sizes.at(archive);
+            const int size = Named(sizes, archive);
             for (const auto& [name, data] : meshes.items()) {
                 const MeshPlace place{size, int(meshPlaces.size())};
                 if (!meshPlaces.try_emplace(name, place).second)
@@ -111,10 +118,10 @@ private:
             data.update(item);
             data.erase("thing");
         }
-        const MeshPlace mesh = meshPlaces.at(data.at("mesh"));
+        const MeshPlace mesh = Named(meshPlaces, data.at("mesh"));
         data["mesh"] = mesh.id;
         data["meshSize"] = mesh.size;
-        data["material"] = materials.at(data.at("material"));
+        data["material"] = Named(materials, data.at("material"));
         out.scene.renderers.push_back(content::Read<Scene::Renderer>(WithLinkIds(data)));
     }
 

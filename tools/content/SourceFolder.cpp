@@ -167,10 +167,12 @@ void AddMeshes(Release& release, const std::vector<SceneSource::Mesh>& meshes) {
     }
 }
 
-// Gives the script that tells the others what there is.
-NamedFile AddScenes(Release& release, const fs::path& folder, const MaterialIds& materials) {
+// Gives the script that tells the others what there is; none without scenes.
+std::vector<NamedFile> AddScenes(Release& release, const fs::path& folder, const MaterialIds& materials) {
+    const std::set<fs::path> files = FilesIn(folder);
+    if (files.empty()) return {};
     std::string table = "cfg_scenes = {\n";
-    for (const fs::path& file : FilesIn(folder)) {
+    for (const fs::path& file : files) {
         const std::string name = file.stem().string();
         try {
             SceneSource source(name, ReadJson(file), materials);
@@ -187,17 +189,17 @@ NamedFile AddScenes(Release& release, const fs::path& folder, const MaterialIds&
         }
     }
     table += "}\n";
-    return {"cfg_scenes", {table.begin(), table.end()}};
+    return {{"cfg_scenes", {table.begin(), table.end()}}};
 }
 
 }  // namespace
 
 void AddFolder(Release& release, const fs::path& source) {
     const MaterialIds materials = AddMaterials(release.configuration.materials, source / "materials.json");
-    const NamedFile sceneTable = AddScenes(release, source / "scenes", materials);
+    const std::vector<NamedFile> sceneTable = AddScenes(release, source / "scenes", materials);
     for (const std::string pack : {"login", "xinshou", "misc", "gamecfg", "game"})
         AddScripts(release, pack, source / "scripts" / pack,
-                   pack == "xinshou" ? std::vector{sceneTable} : std::vector<NamedFile>());
+                   pack == "xinshou" ? sceneTable : std::vector<NamedFile>());
     if (fs::exists(source / "packs"))
         for (const auto& pack : std::set<fs::path>(fs::directory_iterator(source / "packs"), {}))
             release.AddPack("lzmas/" + pack.filename().string() + "_brotli",

@@ -2,7 +2,7 @@
 
 require("hooks")
 
-local RESTART_AFTER = 100  -- frames
+local RESTART_AFTER = 60  -- frames
 
 local runs = WebGLPlayerPrefs.GetInt("sample_runs", 0) + 1
 WebGLPlayerPrefs.SetInt("sample_runs", runs)
@@ -34,5 +34,8 @@ function GameUpdate()
     end
 end
 
-function GameStop() print_log("stopped after", frames, "frames") end
+function GameStop()
+    if log_out then log_out() end
+    print_log("stopped after", frames, "frames")
+end
 function GameFocus(focused) print_log("focus", focused) end

@@ -1,67 +1,144 @@
--- The hero rides from the village into the next valley and home again, while things stream in around him.
+-- The hero arrives in the village, looks around, rides into the next valley and home again, while things stream in
+-- around him.
 
 require("cfg_scenes")
+require("waiting")
+require("people")
 
-local VILLAGE, VALLEY = 1, 2  -- scene ids
-local SPEED = 50              -- metres a second
-local NORMAL = 7              -- load priority
+local VILLAGE, VALLEY = 1, 2     -- scene ids
+local HOME = { 30, 26 }          -- cells of the village
+local VILLAGE_GATE = { 44, 22 }
+local VALLEY_GATE = { 1, 15 }
+local WALK, RIDE = 20, 60        -- metres a second
+local TURN = 15
+local HERO_TRACK = "MainRoleActTrack"
 
-local hero, scene
+local hero, mover, camera
+local scene, scene_id  -- entered last
+local is_loading       -- it isn't here yet
+local here             -- the id of the one that the hero stands in
 local grid = GridFindWay.New()
 
-local function enter(id)
-    local ended, ok = false, false
-    scene = cfg_scenes[id]
-    RSceneLoads.LoadScene(scene.name, function(success) ended, ok = true, success end)
-    while not ended do WaitForSeconds(0) end
-    print_log(scene.name, village_texts.entered, ok)
-    grid:LoadData(id, scene.width, scene.height, "", scene.walkable)
+-- ---- where the server sends him ------------------------------------------------------------------------------------
+
+on_message(FROM_SERVER.enter_scene, function(id)
+    here, is_loading = nil, true
+    hold_messages(true)
+    forget_people()
+    scene, scene_id = cfg_scenes[id], id
+    RSceneLoads.LoadScene(scene.name, function(ok)
+        print_log(scene.name, village_texts.entered, ok)
+        grid:LoadData(id, scene.width, scene.height, "", scene.walkable)
+        is_loading = false
+        hold_messages(false)
+    end)
+end)
+
+local function make_hero()
+    hero = create("actors/hero", "hero")
+    hero:GetComponent(ActorRender):SetIgnorePlaneTest(true)
+    mover = hero:GetComponent(MoveableObject)
+    RSceneEngine.SetFocusTransform(hero.transform)
+    local rig = create("scenes/village", "camera")
+    camera = CameraFollow.Bind(rig)
+    camera.AutoRotation = true  -- stays behind him
 end
 
-local function cell_of(place)
-    return math.floor(place.x / scene.cellSize), math.floor(place.z / scene.cellSize)
-end
-local function place_of(x, y) return Vector3((x + 0.5) * scene.cellSize, 0, (y + 0.5) * scene.cellSize) end
+on_message(FROM_SERVER.hero, function(place)
+    StartCoroutine(function()
+        wait_until(function() return not is_loading end)
+        if not hero then make_hero() end
+        mover:SetPosition(place.x, 0, place.z)
+        camera.Target = hero.transform
+        camera:SyncImmediateTransform()
+        here = scene_id
+    end)
+end)
 
-local function create(bundle, asset)
-    local made
-    SceneObjects.Create(bundle, asset, false, function(_, object) made = object end, NORMAL)
-    while not made do WaitForSeconds(0) end
-    return made
+local function wait_for_arrival(id) wait_until(function() return here == id end) end
+
+-- ---- what he does --------------------------------------------------------------------------------------------------
+
+local function move_to(place, speed)
+    local ended = false
+    mover:SetMoveCallback(function() ended = true end)
+    mover:RotateTo(place, TURN)
+    mover:MoveTo(place, speed)
+    wait_until(function() return ended end)
 end
 
-local function ride_straight(to)
-    local from, start = hero.transform.position, Engine.Time.time
-    local way = to - from
-    local length = math.sqrt(way.x * way.x + way.z * way.z)
-    local part = 0
-    while part < 1 do
-        WaitForSeconds(0)
-        part = length > 0 and math.min((Engine.Time.time - start) * SPEED / length, 1) or 1
-        hero.transform.position = from + way * part
+local function ride(cell)
+    local from = hero.transform.position
+    local size = scene.cellSize
+    if not grid:FindWay(math.floor(from.x / size), math.floor(from.z / size), cell[1], cell[2]) then
+        return print_log("no way to", cell[1], cell[2])
     end
+    grid:GenerateInflexPoints(0)
+    for i = 0, grid:GetPathLenth() - 1 do
+        local x, y = grid:GetPathPoint(i, 0, 0)
+        move_to(Vector3((x + 0.5) * size, 0, (y + 0.5) * size), RIDE)
+    end
+    send(TO_SERVER.arrived, { x = hero.transform.position.x, z = hero.transform.position.z })
 end
 
-local function ride(x, y)
-    local fromX, fromY = cell_of(hero.transform.position)
-    if not grid:FindWay(fromX, fromY, x, y) then return print_log("no way to", x, y) end
-    grid:GenerateInflexPoints(0)
-    for i = 0, grid:GetPathLenth() - 1 do ride_straight(place_of(grid:GetPathPoint(i, 0, 0))) end
+local function play_arrival()
+    local object, id = create("cg/arrival", "arrival")
+    object.transform.position = hero.transform.position
+    local scene_play = object:GetComponent(CGController)
+    scene_play:SetActorOffset(HERO_TRACK, hero.transform.position)
+    scene_play:AddActor(hero, HERO_TRACK)
+    local ended = false
+    scene_play:SetPlayEndCallback(function() ended = true end)
+    local own_camera = camera.sceneObject:GetComponentInChildren(Engine.Camera)
+    own_camera.enabled = false
+    scene_play:SetCameraActive(true)
+    scene_play:Play()
+    wait_until(function() return ended end)
+    scene_play:SetCameraActive(false)
+    own_camera.enabled = true
+    SceneObjects.Release(id)
+    print_log("the hero has looked around")
 end
+
+-- A finger does what the player would.
+local function tap_ground()
+    local goal
+    local listener = ClickManager.Instance:ListenClickGround(function(hit) goal = hit.point end)
+    DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
+    wait_until(function() return goal end)
+    ClickManager.Instance:UnlistenClickGround(listener)
+    move_to(goal, WALK)
+    print_log("a tap has moved the hero")
+end
+
+local function shoot_at(target)
+    local arrow, id = create("effects/village", "arrow")
+    arrow.transform.position = hero.transform.position + Vector3(0, 1.5, 0)
+    local ended = false
+    arrow:GetComponent(ProjectileSingle):Play(Vector3(1, 1, 1), target, 0,
+        function() print_log("the arrow hits") end,
+        function() ended = true end)
+    wait_until(function() return ended end)
+    SceneObjects.Release(id)
+end
+
+on_message(FROM_SERVER.answer, function(answer) print_log("the innkeeper says:", answer.text) end)
 
 function travel()
-    enter(VILLAGE)
-    hero = create("actors/hero", "hero")
-    hero.transform.position = place_of(30, 26)
-    create("scenes/village", "camera").transform:SetParent(hero.transform, false)
-    RSceneEngine.SetFocusTransform(hero.transform)
+    log_in("Rowan")
+    wait_for_arrival(VILLAGE)
+    send(TO_SERVER.say, { text = "good day" })
+    play_arrival()
+    tap_ground()
+    shoot_at(RSceneEngine.GetLinkTransform("smithy"))
 
-    ride(44, 22)
-    enter(VALLEY)
-    hero.transform.position = place_of(1, 15)
-    ride(12, 18)
-    ride(1, 15)
-    enter(VILLAGE)
-    hero.transform.position = place_of(44, 22)
-    ride(30, 26)
+    ride(VILLAGE_GATE)
+    wait_for_arrival(VALLEY)
+    ride({ 12, 18 })
+    ride(VALLEY_GATE)
+    wait_for_arrival(VILLAGE)
+    ride(HOME)
+    print_log("the hero is home")
+    camera.AutoRotation = false
+    camera:ChangeAngle(Vector2(25, 0))  -- over the village
 end

@@ -1,0 +1,71 @@
+-- The connection to the game server. A message is its number, in two bytes, followed by its content as JSON; only the
+-- order to enter a scene has a form of its own, since the client itself reads it, too.
+
+local json = require("cjson")
+
+TO_SERVER = { login = 1, beat = 2, arrived = 3, say = 4 }
+FROM_SERVER = { hero = 101, come = 102, walk = 103, leave = 104, answer = 105, enter_scene = 1100 }
+
+local BEAT = 0.2   -- seconds
+local AGAIN = 1    -- seconds until the next try
+
+local client
+local handlers = {}
+
+-- One handler for each kind of message.
+function on_message(id, handler) handlers[id] = handler end
+
+function send(id, content)
+    if client then client:SendMsg(string.char(id % 256, math.floor(id / 256)) .. json.encode(content)) end
+end
+
+-- Meanwhile messages wait, in their order; those of the current frame still come.
+function hold_messages(is_held)
+    if client then client:SetStopProcess(is_held) end
+end
+
+local function receive(message)
+    local id = message:byte(1) + 256 * message:byte(2)
+    if id == FROM_SERVER.enter_scene then
+        handlers[id](message:byte(5) + 256 * message:byte(6))
+    else
+        handlers[id](json.decode(message:sub(3)))
+    end
+end
+
+local function keep_beating(connection)
+    while client == connection do
+        send(TO_SERVER.beat, {})
+        WaitForSeconds(BEAT)
+    end
+end
+
+function log_in(name)
+    local function again()
+        client = nil
+        WaitForSeconds(AGAIN)
+        log_in(name)
+    end
+    local connection = WebGLSocketNetClient.CreateNetClient()
+    client = connection
+    WebGLSocketNetClient.ListenMessage(connection, receive)
+    WebGLSocketNetClient.ListenDisconnect(connection, function()
+        print_log("the game server is gone")
+        StartCoroutine(again)
+    end)
+    local port = json.decode(GameRoot.GetQueryContent()).param_list.game_port
+    connection:Connect("127.0.0.1", port, false, function(ok)
+        print_log("connected to the game server:", ok)
+        if not ok then return StartCoroutine(again) end
+        connection:StartReceive()
+        send(TO_SERVER.login, { name = name })
+        StartCoroutine(keep_beating, connection)
+    end)
+end
+
+function log_out()
+    if not client then return end
+    client:Clear()
+    client:Disconnect()
+    client = nil
+end

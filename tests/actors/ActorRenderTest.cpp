@@ -1,0 +1,249 @@
+#include "actors/ActorRender.h"
+
+#include "actors/ActorWorld.h"
+#include "render/OptimizeShaderKeywordAsset.h"
+
+using namespace QelEngine::WebGL;
+using engine::Ref;
+using engine::Shader;
+
+namespace {
+
+class Actors : public test::ActorWorld {
+protected:
+    static Ref<engine::Renderer> Hair(const Ref<ActorRender>& actor) { return actor->GetRenderers()[0]; }
+    static Ref<engine::Renderer> Body(const Ref<ActorRender>& actor) { return actor->GetRenderers()[1]; }
+    static float Number(const Ref<engine::Renderer>& renderer, const char* property) {
+        return renderer->SharedMaterial()->GetFloat(Shader::PropertyToID(property));
+    }
+};
+
+TEST_F(Actors, AppearOnceTheyWereInViewAndAllIsHere) {
+    Publish();
+    camera->Transform().LookAt({0, 0, -20});
+    const Ref<ActorRender> hero = MakeHero();
+    Frames(20);
+    EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 1);
+    EXPECT_EQ(CountCalls("pictures") + CountCalls("meshes"), 0);
+    Init(hero);
+    Frames(20);
+    EXPECT_EQ(CountCalls("pictures"), 0);
+    EXPECT_FALSE(hero->IsMatAndMeshReady());
+    EXPECT_TRUE(Body(hero)->forceRenderingOff);
+
+    camera->Transform().LookAt({});
+    Frames(2);
+    EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 0);
+    EXPECT_TRUE(Body(hero)->forceRenderingOff);
+    ASSERT_TRUE(Soon([&] { return IsShown(hero); }));
+    EXPECT_FALSE(Body(hero)->SharedMaterial()->textures.empty());
+    EXPECT_EQ(Body(hero)->sortingOrder, 5);
+    EXPECT_EQ(Body(hero)->Owner().layer, world.engine.LayerByName("CastShadow"));
+    EXPECT_EQ(hero->GetSkinnedMeshRenderers()[1]->quality, 2);
+    EXPECT_EQ(hero->GetBoundExtents(), (engine::Vector3{1, 1, 1}));
+
+    camera->Transform().LookAt({0, 0, -20});
+    for (bool isActive : {false, true}) hero->Owner().SetActive(isActive);
+    EXPECT_FALSE(IsShown(hero));
+    EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 1);
+    hero->SetIgnorePlaneTest(true);
+    EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 0);
+    EXPECT_TRUE(Soon([&] { return IsShown(hero); }));
+}
+
+TEST_F(Actors, ChangeTheirMaterials) {
+    Publish();
+    const Ref<ActorRender> hero = MakeShownHero();
+    const Material high = Body(hero)->SharedMaterial();
+    hero->SetMaterialQuality(4);
+    EXPECT_EQ(Body(hero)->SharedMaterial(), high);
+    hero->SetMaterialQuality(3);
+    const Material ui = Body(hero)->SharedMaterial();
+    EXPECT_NE(ui, high);
+    EXPECT_EQ(Hair(hero)->SharedMaterial(), high);
+    ASSERT_TRUE(Soon([&] { return IsShown(hero) && !ui->textures.empty(); }));
+    Frames(5);
+    EXPECT_FALSE(high->textures.empty());  // the hair has it still
+    hero->SetIsCastShadow(true);
+    EXPECT_EQ(Body(hero)->Owner().layer, world.engine.LayerByName("UI3D"));
+
+    hero->SetRenderQueue(3000);
+    EXPECT_EQ(Body(hero)->SharedMaterial()->renderQueue, 3000);
+    EXPECT_NE(Body(hero)->SharedMaterial(), ui);
+    hero->SetRenderQueue(2999);
+    EXPECT_EQ(Body(hero)->SharedMaterial(), ui);
+    const Material ice = engine::Material::Create(high->shader);
+    hero->SetRenderOverrideMaterial(ice);
+    EXPECT_EQ(Hair(hero)->SharedMaterial(), ice);
+    EXPECT_EQ(Body(hero)->SharedMaterial(), ice);
+    hero->Clear();
+    EXPECT_EQ(Body(hero)->SharedMaterial(), high);
+    EXPECT_EQ(Body(hero)->Owner().layer, 0);
+}
+
+TEST_F(Actors, StayGrayWithNewMaterials) {
+    Publish();
+    const auto keywords =
+        engine::ReadAsset(nlohmann::json::parse(R"({"type":"OptimizeShaderKeywordAsset","name":"keywords",
+            "keywords":[{"mask":1,"key":"NormalGray"},{"mask":2,"key":"MultiColor"}]})"),
+                          engine::ResolvePackaged);
+    const Ref<ActorRender> hero = MakeShownHero();
+    for (int32_t quality : {0, 3})  // which know it
+        for (const Material& material : hero->GetMaterialsByQuality(quality))
+            material->SetFloat(Shader::PropertyToID("_PostEffectType"), 0);
+    hero->SetIsGray(true);
+    EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 1);
+    hero->SetMaterialQuality(3);
+    EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 1);
+    hero->SetIsMultiColor(true, {1, 0, 0, 1});
+    EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 2);
+    hero->SetIsMultiColor(false, {1, 0, 0, 1});
+    EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 0);
+}
+
+TEST_F(Actors, FadeOutAndThenInAgain) {
+    Publish();
+    const Ref<ActorRender> hero = MakeShownHero();
+    const int32_t diffuse = Shader::PropertyToID("_Diffuse_color");
+    const Material shared = Body(hero)->SharedMaterial();
+    shared->SetColor(diffuse, {});
+    auto alpha = [&] { return Body(hero)->SharedMaterial()->GetColor(diffuse).a; };
+    std::string told;
+    hero->PlayFadeEffect(false, 1, Callback([&] {
+                             told += "out ";
+                             hero->PlayFadeEffect(true, 0.5f, Callback([&] { told += "in "; }));
+                         }));
+    Frames(2, 0.25f);
+    EXPECT_EQ(alpha(), 0.75f);
+    Frames(2, 0.25f);
+    EXPECT_EQ(told, "out ");
+    EXPECT_EQ(alpha(), 0.25f);
+    EXPECT_NE(Body(hero)->SharedMaterial(), shared);
+    Frames(1, 0.25f);
+    EXPECT_EQ(alpha(), 0);
+    Frames(1, 0.25f);
+    EXPECT_EQ(told, "out in ");
+    EXPECT_EQ(Body(hero)->SharedMaterial(), shared);
+
+    hero->PlayFadeEffect(false, 1, Callback([&] { told += "broken off "; }));
+    Frame(0.5f);
+    hero->PlayFadeEffect(true, 1, Callback([&] { told += "never"; }));
+    EXPECT_EQ(told, "out in broken off ");
+    EXPECT_EQ(alpha(), 0);
+    hero->StopAllRenderEffects();
+    Frames(10, 0.25f);
+    EXPECT_EQ(told, "out in broken off ");
+}
+
+TEST_F(Actors, DissolveAndFlash) {
+    Publish();
+    const Ref<ActorRender> hero = MakeShownHero();
+    const int32_t param = Shader::PropertyToID("_PostEffectParam");
+    hero->PlayDissolveEffect(engine::CreateAsset<engine::Texture>());
+    Frames(20);
+    EXPECT_NEAR(Body(hero)->SharedMaterial()->GetVector(param).x, 0.2f, 0.02f);
+    Frames(50);
+    EXPECT_EQ(Body(hero)->SharedMaterial()->GetVector(param).x, 1);
+    hero->PlayBlinkEffect();
+    Frames(3, 0.02f);  // rises, and holds
+    EXPECT_EQ(Number(Body(hero), "_RimIntensity"), 10);
+    Frames(2, 0.1f);
+    EXPECT_TRUE(Body(hero)->SharedMaterial()->IsKeywordEnabled("ENABLE_RIM"));
+    Frames(2, 0.1f);
+    EXPECT_FALSE(Body(hero)->SharedMaterial()->IsKeywordEnabled("ENABLE_RIM"));
+}
+
+TEST_F(Actors, CanBeFrozen) {
+    Publish();
+    const Ref<ActorRender> early = MakeHero();
+    Frame();
+    EXPECT_FALSE(early->TryCreateGhost());
+    const Ref<ActorRender> hero = MakeShownHero();
+    const auto body = hero->GetSkinnedMeshRenderers()[1];
+    auto copy = [&] { return body->Owner().GetInChildren<engine::MeshRenderer>().at(0); };
+    for (int count : {0, 1}) {
+        EXPECT_TRUE(hero->TryCreateGhost());
+        EXPECT_EQ(world.CountLogged("TryCreateGhost 尽可能不要多次调用! hero"), count);
+        EXPECT_FALSE(body->IsEnabled());
+        EXPECT_TRUE(copy()->IsActiveAndEnabled());
+        EXPECT_EQ(copy()->DrawnMesh()->vertexCount, 8);
+    }
+    const Ref<engine::Mesh> mesh = body->SharedMesh();
+    body->SetSharedMesh(nullptr);
+    EXPECT_FALSE(hero->TryCreateGhost());
+    EXPECT_TRUE(body->IsEnabled());
+    EXPECT_FALSE(copy()->IsEnabled() || copy()->DrawnMesh());
+    body->SetSharedMesh(mesh);
+
+    hero->ClearGhost();
+    EXPECT_TRUE(body->IsEnabled());
+    EXPECT_TRUE(body->Owner().Children().empty());
+    EXPECT_TRUE(hero->TryCreateGhost());
+    engine::DestroyImmediate(&hero->Owner());
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+class ActorLevels : public test::ActorWorld {
+protected:
+    ActorLevels() {
+        Publish();
+        camera->fieldOfView = 90;
+        mesh->SetBounds({{}, {1, 1, 1}});
+        Frame();
+    }
+    Ref<ActorRender> MakeSized(float size) {
+        const auto object = Read(R"({"name":"actor","components":[
+            {"type":"Engine.MeshRenderer"},{"type":"Engine.MeshFilter"},
+            {"type":"ActorRender","renderList":[{"renderer":"#1"}],"materialAttach":"#4","meshAttach":"#5"},
+            {"type":"QelEngine.WebGL.MaterialAttach"},
+            {"type":"QelEngine.WebGL.MeshAttach","lodEnableMethod":2}]})");
+        object->Get<engine::MeshFilter>()->SetSharedMesh(mesh);
+        object->Transform().SetPosition({0, 0, 1 / size - 10});
+        return object->Get<ActorRender>();
+    }
+    static int32_t LevelOf(const Ref<ActorRender>& actor) {
+        return actor->Get<MeshAttach>()->GetUseLodLevel();
+    }
+
+    Ref<engine::Mesh> mesh = engine::CreateAsset<engine::Mesh>("mesh");
+};
+
+TEST_F(ActorLevels, FollowTheirSizeOnTheScreen) {
+    const struct {
+        float size;
+        int32_t bias, level;
+    } cases[] = {{0.5f, 0, 0},   {0.301f, 0, 0}, {0.299f, 0, 1}, {0.151f, 0, 1},
+                 {0.149f, 0, 2}, {0.5f, 1, 1},   {0.5f, 5, 2},   {0.5f, -1, -1}};
+    for (const auto& [size, bias, level] : cases) {
+        const Ref<ActorRender> actor = MakeSized(size);
+        actor->SetIsUseLODCulling(true, bias);
+        EXPECT_EQ(LevelOf(actor), level) << size << " " << bias;
+        actor->SetIsUseLODCulling(false, bias);
+        EXPECT_EQ(LevelOf(actor), 0);
+    }
+    const Ref<ActorRender> bare = MakeSized(0.1f);
+    bare->Get<engine::MeshFilter>()->SetSharedMesh(nullptr);
+    bare->SetIsUseLODCulling(true, 0);
+    EXPECT_EQ(LevelOf(bare), 0);
+    bare->Get<engine::MeshFilter>()->SetSharedMesh(mesh);  // it has come
+    Frame();
+    EXPECT_EQ(LevelOf(bare), 2);
+}
+
+TEST_F(ActorLevels, AreChosenForAPartOfTheActorsInAFrame) {
+    std::vector<Ref<ActorRender>> actors;
+    for (int i = 0; i < 120; ++i) {
+        actors.push_back(MakeSized(0.5f));
+        actors.back()->SetIsUseLODCulling(true, 0);
+        actors.back()->Transform().SetPosition({});
+    }
+    auto changed = [&] {
+        return std::ranges::count_if(actors, [](const auto& a) { return LevelOf(a) == 2; });
+    };
+    for (int expected : {50, 100, 120}) {
+        Frame();
+        EXPECT_EQ(changed(), expected);
+    }
+}
+
+}  // namespace
