@@ -99,7 +99,7 @@ TEST_F(MoveableObjectTest, SwimsWhereTheWaterIsDeep) {
     actor->SetCheckWater(true);
     actor->SetEnterWaterCallBack([&](bool isInside) {
         heard.push_back(isInside);
-        if (isInside) actor->SetPosition(actor->Transform().Position());  // must not come back here for ever
+        if (isInside) actor->SetPosition({9, 0, 0});  // must not come back here for ever
     });
     actor->MoveTo({10, 0, 0}, 10);
     Frames(3);
