@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLMemory.h"
 #include "engine/Engine.h"
@@ -138,9 +137,9 @@ RenderTextureFormat RenderTextures::GetRenderTextureFormat(ColorRtForamt format,
 }
 
 void RenderTextures::GetRenderTextureSize(RtDimensionSize rtDimensionSize, int32_t& width, int32_t& height) {
-    const float scale = float(int32_t(rtDimensionSize)) * 0.01f;
-    width = base::TruncToInt(scale * float(Cameras::cameraWidth()));
-    height = base::TruncToInt(scale * float(Cameras::camerHeight()));
+    const auto percent = int64_t(rtDimensionSize);  // a fraction would lose a pixel
+    width = int32_t(percent * Cameras::cameraWidth() / 100);
+    height = int32_t(percent * Cameras::camerHeight() / 100);
 }
 
 RenderTextures::Descriptor RenderTextures::GetColorRtDescriptor(const PipelineContext& context,

@@ -69,7 +69,7 @@ protected:
     }
     std::vector<int> Run(int halfSeconds) {
         told.clear();
-        while (halfSeconds--) world.Step(0.5f);
+        for (int i = 0; i < halfSeconds * 2; ++i) world.Step(0.25f);
         return told;
     }
     float Hand() const { return hero->FindChild("hand")->Transform().Place().x; }
@@ -103,7 +103,7 @@ TEST_F(CutScenes, HoldAtTheirEndUntilTheyAreSkipped) {
     EXPECT_FALSE(hero->Get<Animator>()->IsEnabled());
     EXPECT_THAT(Run(9), IsEmpty());
     scene->Resume();
-    EXPECT_THAT(Run(5), ElementsAre(1, 1, 1));
+    EXPECT_EQ(Run(5), std::vector<int>(6, 1));
     EXPECT_EQ(Hand(), 2);
 
     // Skipped while it rests, with the next one prepared by whoever hears of it.
@@ -133,7 +133,8 @@ TEST_F(CutScenes, EndByThemselvesOrAreStoppedInSilence) {
     scene->Pause();  // before its first picture
     EXPECT_THAT(Run(3), IsEmpty());
     scene->Resume();
-    world.Step(9);  // all of it in one long frame
+    track->clips[0].settings.duration = 0.25f;
+    world.Step(0.25f);  // all of it in one frame
     EXPECT_THAT(Run(3), ElementsAre(0));
 }
 

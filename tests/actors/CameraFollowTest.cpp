@@ -46,18 +46,19 @@ TEST_F(CameraFollowTest, KeepsItsDistanceAndAngles) {
 }
 
 TEST_F(CameraFollowTest, SwingsBehindATargetThatWalksAway) {
+    rig->OriginAngle = {20, 10};
     rig->AutoRotation = true;
     hero->SetForward({1, 0, 0});
     Frames(30 * 20, 1.0f / 30);
     const Vector3 view = engine::Normalized(rig->Transform().Forward());
-    EXPECT_GT(view.x, 0.75f);
+    EXPECT_GT(view.x, 0.84f);
     // The other side has to be asked for a while.
     hero->SetForward({0, 0, 1});
     const Vector3 before = FromHero();
     Frames(30, 1.0f / 30);
     ExpectNear(FromHero(), before, 0.1f);
     Frames(30 * 20, 1.0f / 30);
-    EXPECT_GT(rig->Transform().Forward().z, 0.6f);
+    EXPECT_GT(rig->Transform().Forward().z, 0.84f);
 }
 
 TEST_F(CameraFollowTest, PinchesTellBothDistancesAndLowSwipesZoom) {

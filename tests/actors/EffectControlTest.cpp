@@ -32,7 +32,8 @@ protected:
         std::string heard;
         while (steps--) {
             said = particles->IsPlaying() ? 'p' : '.';
-            world.Step(0.5f);
+            world.Step(0.25f);
+            world.Step(0.25f);
             heard += said;
         }
         return heard;

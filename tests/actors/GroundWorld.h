@@ -15,6 +15,7 @@ protected:
     GroundWorld() {
         world.engine.layers = app::ObjectLayers();
         actors::RegisterTypes(world.engine.types);
+        world.Step();  // the first frame takes no time
     }
 
     template <class T>

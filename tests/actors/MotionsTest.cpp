@@ -12,7 +12,10 @@ using engine::Vector3;
 
 class Motions : public ::testing::Test {
 protected:
-    Motions() { actors::RegisterTypes(engine.engine.types); }
+    Motions() {
+        actors::RegisterTypes(engine.engine.types);
+        engine.Step();  // the first frame takes no time
+    }
 
     template <class T>
     engine::Ref<T> Add() {

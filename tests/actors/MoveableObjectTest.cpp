@@ -45,7 +45,7 @@ TEST_F(MoveableObjectTest, WalksOverAStepAndItsArrivalBeginsTheNextWay) {
     actor->MoveTo({10, 0, 0.5f}, 10);
     Frames(5);
     ExpectNear(actor->Transform().Position(), {5, 2.01f, 0.5f});
-    Frames(6);
+    Frames(5);
     EXPECT_EQ(heard, std::vector{1});
     EXPECT_TRUE(actor->IsMoving());
     ExpectNear(actor->Transform().Position(), {10, 1.01f, 0.5f});
@@ -99,7 +99,7 @@ TEST_F(MoveableObjectTest, SwimsWhereTheWaterIsDeep) {
     actor->SetCheckWater(true);
     actor->SetEnterWaterCallBack([&](bool isInside) {
         heard.push_back(isInside);
-        if (isInside) actor->SetPosition(actor->Transform().Position());  // must not come back here for ever
+        if (isInside) actor->SetPosition({9, 0, 0});  // must not come back here for ever
     });
     actor->MoveTo({10, 0, 0}, 10);
     Frames(3);

@@ -79,8 +79,7 @@ TEST_F(Reflections, OfASceneAreDrawnForEachSurfaceInView) {
     setting->reflectionRtSize = RtDimensionSize::Percent10;
     setting->isDirty = true;
     EXPECT_THAT(world.Frame({"draw"}), testing::UnorderedElementsAreArray(expected));
-    EXPECT_EQ(pond->SharedMaterial()->textures["_WaterRefelctionTexture"]->width,
-              191);  // 0.1 is a little less
+    EXPECT_EQ(pond->SharedMaterial()->textures["_WaterRefelctionTexture"]->width, 192);
     object->SetActive(false);
     EXPECT_EQ(world.graphics.TemporariesInUse(), before);
     EXPECT_FALSE(pond->SharedMaterial()->textures.contains("_WaterRefelctionTexture"));
