@@ -6,6 +6,8 @@ local json = require("cjson")
 TO_SERVER = { login = 1, beat = 2, arrived = 3, say = 4 }
 FROM_SERVER = { hero = 101, come = 102, walk = 103, leave = 104, answer = 105, enter_scene = 1100 }
 
+-- The client gives the answer only once.
+local PORT = json.decode(GameRoot.GetQueryContent()).param_list.game_port
 local BEAT = 0.2   -- seconds
 local AGAIN = 1    -- seconds until the next try
 
@@ -53,8 +55,7 @@ function log_in(name)
         print_log("the game server is gone")
         StartCoroutine(again)
     end)
-    local port = json.decode(GameRoot.GetQueryContent()).param_list.game_port
-    connection:Connect("127.0.0.1", port, false, function(ok)
+    connection:Connect("127.0.0.1", PORT, false, function(ok)
         print_log("connected to the game server:", ok)
         if not ok then return StartCoroutine(again) end
         connection:StartReceive()
