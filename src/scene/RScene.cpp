@@ -85,8 +85,10 @@ void RScene::ReleaseRenderers() {
     nodeTree.ReleaseRenderers();
 }
 
+// What sleeps with the scene may restart the client, which releases it again.
 void RScene::Release() {
-    if (!sceneData) return;
+    if (!std::exchange(sceneData, nullptr)) return;
+    sceneName.clear();
     loadComplete = {};
     isLoadBaseAssetsFailed = false;
     ReleaseRenderers();
@@ -98,8 +100,6 @@ void RScene::Release() {
     reflectionProbes.Release();
     heightFog.Release();
     focusTransform = nullptr;
-    sceneData = nullptr;
-    sceneName.clear();
 }
 
 // ---- asking -------------------------------------------------------------------------------------

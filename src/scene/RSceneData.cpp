@@ -18,7 +18,8 @@ class SceneReader {
 public:
     explicit SceneReader(RSceneData& d) : data(d) {}
 
-    bool Section(size_t id, int64_t sectionOffset, ByteReader section) {
+    // `section` goes on to the container's end: a wrong size is only reported.
+    bool Section(size_t id, int64_t sectionOffset, size_t sectionSize, ByteReader section) {
         static constexpr std::array sections{&SceneReader::VectorPool, &SceneReader::EnvironmentData,
                                              &SceneReader::CommonData, &SceneReader::Renderers,
                                              &SceneReader::Effects,    &SceneReader::Cameras,
@@ -26,6 +27,7 @@ public:
                                              &SceneReader::HeightFog,  &SceneReader::Emptys,
                                              &SceneReader::Links};
         offset = sectionOffset;
+        size = int64_t(sectionSize);
         (this->*sections[id])(section);
         return section.Ok();
     }
@@ -39,12 +41,8 @@ private:
         if (id < 0 || size_t(id) >= poolSize) r.Fail();
         return id;
     }
-    static bool Flag(ByteReader& r) { return r.U8() != 0; }
-    static CullingDisType Distance(ByteReader& r) {
-        const uint8_t type = r.U8();
-        if (type >= uint8_t(CullingDisType::MAX)) r.Fail();
-        return CullingDisType(type);
-    }
+    static bool Flag(ByteReader& r) { return r.U8() == 1; }
+    static CullingDisType Distance(ByteReader& r) { return CullingDisType(r.U8()); }
     static int16_t Count(ByteReader& r) {
         const int16_t count = r.I16();
         if (count < 0) r.Fail();
@@ -52,7 +50,7 @@ private:
     }
 
     template <class... Values>
-    void CheckSize(std::string_view name, int64_t expected, int64_t size, const Values&... counts) const {
+    void CheckSize(std::string_view name, int64_t expected, const Values&... counts) const {
         if (expected == size) return;
         std::string list;
         ((list += base::Format("{0}{1}", list.empty() ? ", 个数：" : ", ", counts)), ...);
@@ -64,7 +62,6 @@ private:
     template <class T, class Read>
     void Records(ByteReader& section, std::vector<T>& records, int32_t usedLength, std::string_view name,
                  Read read) {
-        const int64_t size = int64_t(section.Left());
         const int16_t count = Count(section);
         const uint16_t stride = section.U16();
         records.reserve(section.Capacity(count, size_t(usedLength)));
@@ -73,7 +70,7 @@ private:
             records.push_back(read(record));
             if (!record.Ok()) section.Fail();
         }
-        CheckSize(name, count > 0 ? 4 + int64_t(count - 1) * stride + usedLength : 4, size, count);
+        CheckSize(name, count > 0 ? 4 + int64_t(count - 1) * stride + usedLength : 4, count);
     }
 
     // The members of an initialiser are read in their order.
@@ -82,7 +79,6 @@ private:
     }
 
     void VectorPool(ByteReader& r) {
-        const int64_t size = int64_t(r.Left());
         const int16_t float3s = Count(r);
         data.float3Pool.reserve(r.Capacity(float3s, 12));
         for (int32_t i = 0; i < float3s && r.Ok(); ++i)
@@ -91,16 +87,15 @@ private:
         data.float4Pool.reserve(r.Capacity(float4s, 16));
         for (int32_t i = 0; i < float4s && r.Ok(); ++i)
             data.float4Pool.push_back({r.F32(), r.F32(), r.F32(), r.F32()});
-        CheckSize("UnSerializeVectorPool", 4 + 12 * int64_t(float3s) + 16 * int64_t(float4s), size, float3s,
+        CheckSize("UnSerializeVectorPool", 4 + 12 * int64_t(float3s) + 16 * int64_t(float4s), float3s,
                   float4s);
     }
     void EnvironmentData(ByteReader& r) {
-        CheckSize("UnSerializeEnvironmentData", 31, int64_t(r.Left()));
+        CheckSize("UnSerializeEnvironmentData", 31);
         data.environment = {Float4(r), Float4(r), Float4(r), Float4(r), Float4(r), r.U8(), r.F32(),
                             Float4(r), r.U8(),    r.F32(),   r.F32(),   Flag(r),   r.F32()};
     }
     void CommonData(ByteReader& r) {
-        const int64_t size = int64_t(r.Left());
         data.sceneName = StringPool::GetString(r.I32());
         data.shadowLightRotationId = Float3(r);
         data.skyboxMeshGuidStrId = r.I32();
@@ -114,7 +109,7 @@ private:
             data.lightmapGuidStrIds.push_back(r.I32());
             data.lightmapGuidStrIdsLod.push_back(r.I32());
         }
-        CheckSize("UnSerializeEnvData", 23 + 8 * int64_t(lightmapCount), size, lightmapCount);
+        CheckSize("UnSerializeEnvData", 23 + 8 * int64_t(lightmapCount), lightmapCount);
     }
     void Renderers(ByteReader& section) {
         Records(section, data.renderers, 31, "UnSerializeTransforms", [this](ByteReader& r) {
@@ -146,27 +141,25 @@ private:
         });
     }
     void HeightFog(ByteReader& r) {
-        CheckSize("UnSerializeHeightFog", 35, int64_t(r.Left()));
+        CheckSize("UnSerializeHeightFog", 35);
         data.heightFog = {Flag(r), Float4(r), r.F32(), r.F32(), r.F32(),
                           r.F32(), r.F32(),   r.F32(), r.F32(), r.F32()};
     }
     void Emptys(ByteReader& r) {
-        const int64_t size = int64_t(r.Left());
         const int16_t count = Count(r);
         data.emptys.reserve(r.Capacity(count, 15));
         for (int32_t i = 0; i < count && r.Ok(); ++i) data.emptys.push_back(Transform(r));
-        CheckSize("UnSerializeEmptys", 2 + 15 * int64_t(count), size, count);
+        CheckSize("UnSerializeEmptys", 2 + 15 * int64_t(count), count);
     }
     void Links(ByteReader& r) {
-        const int64_t size = int64_t(r.Left());
         const int16_t count = Count(r);
         data.links.reserve(r.Capacity(count, 6));
         for (int32_t i = 0; i < count && r.Ok(); ++i) data.links.push_back({r.I32(), r.I16()});
-        CheckSize("UnSerializeLinks", 2 + 6 * int64_t(count), size, count);
+        CheckSize("UnSerializeLinks", 2 + 6 * int64_t(count), count);
     }
 
     RSceneData& data;
-    int64_t offset = 0;  // of the section
+    int64_t offset = 0, size = 0;  // of the section, as the container's head tells
 };
 
 std::unordered_map<std::string, RSceneDatas::Data> dataDic;
@@ -179,13 +172,18 @@ T At(const std::vector<T>& pool, int32_t id) {
 }  // namespace
 
 bool RSceneData::ReadDataInBuffer(base::ByteReader container) {
-    const auto [headCount, sections, offsets] = base::ReadSections(container, SceneReader::sectionCount);
+    const int64_t start = int64_t(container.Position());
+    const auto bytes = container.Take(int64_t(container.Left()));
+    const auto [headCount, sections, offsets] = base::ReadSections(bytes, SceneReader::sectionCount);
     if (headCount != SceneReader::sectionCount)
         engine::LogError(
             base::Format("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount));
     SceneReader reader(*this);
-    for (size_t id = 0; id < sections.size(); ++id)
-        if (!reader.Section(id, offsets[id], sections[id])) return false;
+    for (size_t id = 0; id < sections.size(); ++id) {
+        if (!sections[id].Ok()) return false;
+        const ByteReader section(bytes.subspan(size_t(offsets[id])));
+        if (!reader.Section(id, start + offsets[id], sections[id].Left(), section)) return false;
+    }
     return !sections.empty();
 }
 

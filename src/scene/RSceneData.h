@@ -24,7 +24,7 @@ enum class CullingDisType : uint8_t {
     Cull220,
     Cull260,
     Cull300,
-    CullNone,
+    CullNone,  // and all above
     MAX
 };
 

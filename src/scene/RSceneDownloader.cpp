@@ -45,12 +45,20 @@ void RSceneDownloader::DownloadSceneData() {
                .timeout = 15});
 }
 
+// The description stands in its pack as it is, whatever the head tells of a compression.
 bool RSceneDownloader::ReadSceneData(BufferHandle pack) {
-    const auto opened =
-        OpenPack(std::move(pack), {.bufferName = "RSceneDownloader_" + sceneName,
-                                   .sizeError = "[RSceneDownloader] ReadLzma Fail, 大小不一致， "});
-    if (!opened) return false;
-    sceneData = RSceneDatas::CreateSceneData(sceneName, base::ByteReader(opened->payload));
+    int32_t packSize = 0, unusedSize = 0;
+    bool unusedFlag = false;
+    if (!MemoryStreamUtility::TryReadLzmaHeader(*pack, packSize, unusedFlag, unusedSize) ||
+        packSize != pack->length) {
+        engine::LogError(
+            base::Format("[RSceneDownloader] ReadLzma Fail, 大小不一致， {0}, {1}", pack->length, packSize));
+        return false;
+    }
+    base::ByteReader container(pack->Content());
+    container.Skip(MemoryStreamUtility::LzmaHeadByteSize);
+    sceneData = RSceneDatas::CreateSceneData(sceneName, container);
+    pack.Release(DestroyType::Delay);
     return sceneData != nullptr;
 }
 

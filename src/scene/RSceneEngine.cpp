@@ -130,7 +130,9 @@ void UnloadUnusedAssets() {
 }
 
 void OnBaseAssets(const Switch& change, bool success) {
-    Active()->Release();
+    const Scene old = Active();
+    old->Release();
+    if (Active() != old) return;  // what slept with it has restarted the client
     state.curActiveSceneIndex = 1 - state.curActiveSceneIndex;
     state.isSwitching = false;
     Active()->SetFocusTransform(state.focusTransform);
@@ -179,13 +181,15 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const RSceneDat
     state.isSwitching = true;
     engine::SceneObject& root = state.root->Owner();
     root.SetName(base::Format("Main({0})", sceneName));
-    Active()->ReleaseRenderers();
+    const Scene old = Active();
+    old->ReleaseRenderers();
+    if (Active() != old) return;  // what slept with them has restarted the client
     const Scene next = state.scenes[1 - state.curActiveSceneIndex];
     const size_t objectsBefore = root.Children().size();
     next->Initialize(state.root, sceneData, sceneName);
     change.objects = CountObjects(*sceneData);
     change.createdObjects = root.Children().size() - objectsBefore;
-    Active()->SetFocusTransform(nullptr);
+    old->SetFocusTransform(nullptr);
     next->SetFocusTransform(state.focusTransform);
     next->StartLoadBaseAssets([change](bool success) { OnBaseAssets(change, success); });
 }

@@ -1,6 +1,7 @@
 #include "scene/RSceneLogicDatas.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -34,9 +35,8 @@ std::vector<MaskItem> maskPools;
 SceneItem maxSizeSceneItem;
 int32_t maxValuedCellCount = 0;
 
-bool ReadSceneInfos(base::ByteReader section, int64_t offset) {
+bool ReadSceneInfos(base::ByteReader section, int64_t offset, size_t size) {
     constexpr int32_t usedLength = 18;
-    const size_t size = section.Left();
     sceneDic.clear();
     const int16_t count = section.I16();
     const uint16_t stride = section.U16();
@@ -83,13 +83,12 @@ MaskItem ReadMask(base::ByteReader& section) {
     return mask;
 }
 
-bool ReadMaskPools(base::ByteReader section, int64_t offset) {
-    const size_t size = section.Left();
+bool ReadMaskPools(base::ByteReader section, int64_t offset, size_t size) {
     maskPools.clear();
     const int32_t count = section.I32();
     if (count < 0) section.Fail();
     for (int32_t i = 0; i < count && section.Ok(); ++i) maskPools.push_back(ReadMask(section));
-    if (!section.Ok() || section.Left() > 0)
+    if (!section.Ok() || section.Position() != size)
         engine::LogError(
             base::Format("[RSceneLogicData] UnSerializeMaskPools，反序列化失败! {0}, {1}, 个数：{2}", offset,
                          size, count));
@@ -100,15 +99,19 @@ bool ReadMaskPools(base::ByteReader section, int64_t offset) {
 }  // namespace
 
 bool RSceneLogicDatas::ReadDataInBuffer(base::ByteReader section) {
-    const auto [headCount, sections, offsets] = base::ReadSections(section, Max);
+    const auto bytes = section.Take(int64_t(section.Left()));
+    const auto [headCount, sections, offsets] = base::ReadSections(bytes, Max);
     if (headCount != Max)
         engine::LogError(
             base::Format("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount));
-    const bool areScenesSound =
-        sections.size() <= SceneInfos || ReadSceneInfos(sections[SceneInfos], offsets[SceneInfos]);
-    const bool areMasksSound =
-        sections.size() <= MaskPool || ReadMaskPools(sections[MaskPool], offsets[MaskPool]);
-    return areScenesSound && areMasksSound;
+    static constexpr std::array read{ReadSceneInfos, ReadMaskPools};
+    for (size_t id = 0; id < sections.size(); ++id) {
+        if (!sections[id].Ok()) return false;
+        // Up to the container's end: a wrong size is only reported.
+        const base::ByteReader rest(bytes.subspan(size_t(offsets[id])));
+        if (!read[id](rest, offsets[id], sections[id].Left())) return false;
+    }
+    return true;
 }
 
 void RSceneLogicDatas::GetMaxSizeSceneInfo(int32_t& sceneId, int32_t& width, int32_t& height,

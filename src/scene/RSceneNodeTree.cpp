@@ -33,6 +33,7 @@ void Tree::Initialize(const engine::Ref<engine::Transform>& newRoot, RSceneDatas
     sceneData = std::move(data);
     linkPlaces.assign(1 << 16, 0);
     for (const auto& item : sceneData->renderers) AddRenderer(item);
+    rendererLinkCount = linkNodes.size();
     for (const auto& item : sceneData->effects)
         AddNode(effectNodes, pools.effectNodePools, "effect", item.transform, [](TreeNode&) {});
     for (const auto& item : sceneData->cameras) AddCamera(item);
@@ -207,6 +208,12 @@ void Tree::Release() {
 }
 
 void Tree::ReleaseRenderers() {
+    // Whoever switches this scene's links from now on mustn't reach the next one's objects.
+    for (size_t i = 0; i < linkNodes.size(); ++i)
+        if (i < rendererLinkCount)
+            linkNodes[i].node = nullptr;
+        else
+            linkNodes[i].node->childs.clear();
     ReleaseNodes(rendererNodes, [](const std::shared_ptr<RendererNode>& node) {
         MaterialDatas::ReleaseSharedMaterial(std::exchange(node->materialId, 0));
         if (!node->sceneObject) return;

@@ -92,6 +92,7 @@ private:
     };
     const LinkNode* FindLinkNode(int32_t linkId) const;
     std::vector<LinkNode> linkNodes;
+    size_t rendererLinkCount = 0;     // the first of them
     std::vector<int32_t> linkPlaces;  // in `linkNodes` from 1, by the 16 bits of the id; 0 for none
 };
 

@@ -73,6 +73,21 @@ TEST_F(RSceneDataTest, ReadsWhatWasWritten) {
     EXPECT_FALSE(RSceneDatas::TryGetSceneData("valley", none));
 }
 
+TEST_F(RSceneDataTest, ReadsOnWhereOnlyASizeIsWrong) {
+    content::Bytes bytes = Write(Valley());
+    const size_t effects = 8 * 4;  // their entry in the head
+    int32_t offset = 0;
+    std::memcpy(&offset, &bytes[4 + effects], sizeof offset);
+    --bytes[8 + effects];
+    bytes[size_t(4 + 8 * 11 + offset + 4 + 15)] = 200;  // no class: seen from anywhere
+    const RSceneDatas::Data scene = RSceneDatas::CreateSceneData("valley", base::ByteReader(bytes));
+    ASSERT_TRUE(scene);
+    EXPECT_GE(scene->effects.at(0).cullingDisType, CullingDisType::CullNone);
+    EXPECT_EQ(scene->links.size(), 1u);
+    EXPECT_TRUE(world.Logged("UnSerializeEffects，反序列化失败! " + std::to_string(4 + 8 * 11 + offset) +
+                             ", 27, 个数：1"));
+}
+
 // Every cut and every changed byte is read within bounds; a cut one is no scene.
 TEST_F(RSceneDataTest, KeepsNothingOfADamagedDescription) {
     const content::Bytes whole = Write(Valley());

@@ -93,7 +93,9 @@ TEST_F(SceneEngine, WhatCouldNotBeFetchedMayBeAskedForAgain) {
         EXPECT_FALSE(LoadNow("a_main"));
         EXPECT_EQ(ended.back(), "a_main failed");
     }
-    client.server.On(PathOf("lzmas/a_main"), Reply("lzmas/a_main"));
+    test::HttpReply sound = Reply("lzmas/a_main");
+    sound.body[4] = 1;  // "compressed", which no scene is
+    client.server.On(PathOf("lzmas/a_main"), sound);
     EXPECT_TRUE(LoadNow("a_main"));
 }
 
@@ -239,6 +241,33 @@ TEST_F(SceneEngine, ARestartForgetsLoadsAtAnyMoment) {
         EXPECT_EQ(Root()->Name(), "Main(b_main)");
     }
     for (const std::string& line : client.log) EXPECT_EQ(line.find("BigBug"), line.npos) << line;
+}
+
+// Sleeps with what it stands under, and calls the scripts then.
+class Sleeper final : public engine::Component {
+    TYPED(Sleeper, engine::Component, "Test.Sleeper")
+    void OnDisable() override { GameRoot::Instance->Restart(); }
+};
+
+TEST_F(SceneEngine, WhatSleepsWithASceneMayRestartTheClient) {
+    auto& scene = AddScene("a_main", 3);
+    scene.effects[0].node.link = 2;
+    scene.links.push_back({"fireplace", 2});
+    AddScene("b_main", 3);
+    client.engine.types.Add<Sleeper>();
+    Start();
+    for (const char* place : {"first thing", "fireplace"}) {
+        EXPECT_TRUE(LoadNow("a_main"));
+        const auto link = RSceneEngine::GetLinkTransform(place);
+        ASSERT_TRUE(link);
+        engine::SceneObject::Create("sleeper", &link->Owner())->AddComponent<Sleeper>();
+        Load("b_main");
+        EXPECT_TRUE(Soon([] { return !RSceneEngine::GetLinkTransform("gate"); })) << place;
+        client.Steps(2);
+        client.StepUntilPlaying();
+        EXPECT_EQ(ended.back(), "a_main");
+        EXPECT_TRUE(LoadNow("b_main"));
+    }
 }
 
 }  // namespace

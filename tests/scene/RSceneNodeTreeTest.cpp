@@ -145,6 +145,20 @@ TEST_F(SceneNodes, AreSwitchedWithThoseBelowThem) {
     EXPECT_TRUE(IsActive(2) && IsActive(3) && IsActive(5));
 }
 
+TEST_F(SceneNodes, AreOutOfTheLastScenesReach) {
+    Build({.name = "a",
+           .renderers = {{.node = {.link = 1}}, {.node = {.link = 2, .parent = 3}}},
+           .empties = {{.link = 3}}});
+    tree.ReleaseRenderers();
+    Tree last = std::exchange(tree, {});
+    Build({.name = "b", .renderers = {{.node = {.link = 1}}, {.node = {.link = 2}}}});
+    for (const int32_t link : {1, 2, 3}) Tree::SetNodeIsActive(last.GetLinkNode(link), false);
+    EXPECT_TRUE(IsActive(1) && IsActive(2));
+    EXPECT_TRUE(last.GetLinkNode(3));
+    last.Release();
+    EXPECT_TRUE(IsActive(1) && IsActive(2));
+}
+
 TEST_F(SceneNodes, TakeTheSettingsOfTheirRecords) {
     EXPECT_FALSE(tree.GetHeroLight());
     Build({.name = "a",
