@@ -22,6 +22,14 @@ static void LogFailure(const char* request, const std::string& url, const std::s
     engine::LogWarning(base::Format("[WebGLLoadUtility] {0} 失败, {1}, {2}", request, url, reason));
 }
 
+// While there is no connection, tries fail at once: without pauses, all would be over in an instant.
+static engine::Until PauseAfter(const engine::HttpResponse& response) {
+    constexpr double Pause = 0.25;
+    const engine::Time& time = engine::Current().time;
+    const double end = response.status == 0 ? time.clock() + Pause : 0;
+    return {[&time, end] { return time.clock() >= end; }};
+}
+
 // ---- texts --------------------------------------------------------------------------------------
 
 // Only a file of the update server, and only under its lasting name.
@@ -37,7 +45,10 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
         engine::Fetch fetch({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
         const bool ok = fetch.Response().Ok();
-        if (!ok && tryCount > 1) continue;
+        if (!ok && tryCount > 1) {
+            co_await PauseAfter(fetch.Response());
+            continue;
+        }
         const std::string text = fetch.Response().Text();
         if (ok)
             StoreText(url, updateUrl, text);
@@ -108,7 +119,10 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
             first = source == Source::Package ? Source::Cache : Source::Server;
             continue;
         }
-        if (!ok && --tryCount > 0) continue;
+        if (!ok && --tryCount > 0) {
+            co_await PauseAfter(fetch.Response());
+            continue;
+        }
         if (ok && source == Source::Server && IsSuspect(version, *fetch.Response().body, lastDigest))
             continue;
         if (!ok)
