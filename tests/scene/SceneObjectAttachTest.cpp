@@ -90,6 +90,24 @@ TEST_F(Attachments, AreSwitchedOffByTheirOwners) {
     }
 }
 
+TEST_F(Attachments, MissedInAnOutageComeLater) {
+    AddArchive("auras", {{"red.prefab", R"({"name":"red"})"}});
+    Publish();
+    Replace("auras", {.status = 500});
+    ChangeAsset("auras", "red");
+    const auto pass = [&](float seconds) {
+        for (float passed = 0; passed < seconds; passed += 0.5f) Frame(0.5f);
+    };
+    for (int i = 0; i < 300 && answers.empty(); ++i) pass(1);
+    const content::Bytes& bytes = files[FileOf("auras")];
+    Replace("auras", {.body = {bytes.begin(), bytes.end()}});
+    pass(50);
+    EXPECT_EQ(Shown(), "");
+    pass(15);
+    EXPECT_EQ(Shown(), "red(Clone)");
+    EXPECT_THAT(answers, testing::ElementsAre("nothing"));
+}
+
 TEST_F(Attachments, CallbackMayAskForAnother) {
     attach->ChangeAsset(StringPool::LuaStringToId("effects"), StringPool::LuaStringToId("glow"),
                         Callback_int_SceneObject([this](int32_t, const auto&) {
