@@ -18,6 +18,7 @@ protected:
         scene::RegisterTypes(world.engine.types);
         QelEngine::SystemInfos::s_isAssetBundle = true;
         AddArchive("effects", {{"glow.prefab", R"({"name":"glow"})"}, {"aura.prefab", R"({"name":"aura"})"}});
+        AddArchive("auras", {{"red.prefab", R"({"name":"red"})"}});
         Publish();
         Hold("effects");
         attach = sword->AddComponent<SceneObjectAttach>();
@@ -91,12 +92,10 @@ TEST_F(Attachments, AreSwitchedOffByTheirOwners) {
 }
 
 TEST_F(Attachments, MissedInAnOutageComeLater) {
-    AddArchive("auras", {{"red.prefab", R"({"name":"red"})"}});
-    Publish();
     Replace("auras", {.status = 500});
     ChangeAsset("auras", "red");
     const auto pass = [&](float seconds) {
-        for (float passed = 0; passed < seconds; passed += 0.5f) Frame(0.5f);
+        for (float passed = 0; passed < seconds; passed += 0.05f) Frame(0.05f);
     };
     for (int i = 0; i < 300 && answers.empty(); ++i) pass(1);
     const content::Bytes& bytes = files[FileOf("auras")];
