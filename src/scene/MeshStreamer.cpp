@@ -92,13 +92,13 @@ void MeshStreamer::TryCancelLoadMesh(const engine::Ref<engine::Renderer>& render
     const auto found = state.meshRendererDic.find(renderer);
     if (found == state.meshRendererDic.end()) return;
     const auto& [item, asset] = found->second;
-    const auto archive = state.assetBundlePool.find(asset->abName);
-    const bool isKnown = archive != state.assetBundlePool.end();  // unless it was given up
-    if (isKnown && (archive->second->highPriority || archive->second->totalAssetCount > 1)) return;
-    asset->waiting.erase(item);
-    if (!isKnown || !asset->waiting.empty() || archive->second->loadState != LoadState::WaitLoad) return;
-    archive->second->loadState = LoadState::LoadBeCancel;  // which its queue finds out
-    state.assetBundlePool.erase(archive);
+    const auto known = state.assetBundlePool.find(asset->abName);
+    const Archive archive = known == state.assetBundlePool.end() ? nullptr : known->second;
+    if (archive && (archive->highPriority || archive->totalAssetCount > 1)) return;
+    asset->waiting.erase(item);  // also from one that was given up
+    if (!archive || !asset->waiting.empty() || archive->loadState != LoadState::WaitLoad) return;
+    archive->loadState = LoadState::LoadBeCancel;  // which its queue finds out
+    state.assetBundlePool.erase(known);
 }
 
 // ---- archives -----------------------------------------------------------------------------------
