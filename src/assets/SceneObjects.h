@@ -17,6 +17,8 @@ public:
 
     // Ends the names of templates that components of ours ask for.
     static constexpr std::string_view templateExtension = ".prefab";
+    // In seconds, until components ask again for what couldn't be loaded.
+    static constexpr float GivenUpPause = 60;
 
     // Goes with a request and then with its object, of which it decides who may have it next.
     class IRequester {

@@ -196,15 +196,19 @@ void MeshParticleRenderer::PlayParticle() {
     delayPassTime = simulationFrameRateTime = 0;
     passTime = duration > 0 ? std::fmod(startTime, duration) : 0;
     simulationSpeed = 1;
-    if (!isLocal) {
-        startLocalPos = Transform().Position();
-        startLocalEuler = engine::EulerAngles(Transform().Rotation());
-        startLocalScale = Transform().WorldScale();
-    }
+    if (!isLocal) TakeStart();
     const bool waits = startDelay > 0;
     Hide(waits);
     playState = waits ? ParticlePlayState::Waiting : ParticlePlayState::Playing;
     UpdateProperty();
+}
+// Under its parent, where it is put, too. What it has moved by itself begins where it did the last time.
+void MeshParticleRenderer::TakeStart() {
+    const engine::Transform& now = Transform();
+    if (!moved || moved->place != now.Place()) startLocalPos = now.Place();
+    if (!moved || moved->rotation != now.LocalRotation())
+        startLocalEuler = engine::EulerAngles(now.LocalRotation());
+    if (!moved || moved->scale != now.LocalScale()) startLocalScale = now.LocalScale();
 }
 void MeshParticleRenderer::PauseParticle() {
     if (playState != ParticlePlayState::Pause) lastState = std::exchange(playState, ParticlePlayState::Pause);
@@ -274,6 +278,7 @@ void MeshParticleRenderer::UpdateTrs() {
     Transform().SetPlace(way + startLocalPos);
     Transform().SetLocalRotation(engine::Euler(angles));
     if (!enableFollowScale) Transform().SetLocalScale(scale);
+    moved = {Transform().Place(), Transform().LocalRotation(), Transform().LocalScale()};
     if (enableBillBoard) UpdateBillboard(angles, scale);
 }
 

@@ -124,7 +124,7 @@ class MeshParticleRenderer final : public engine::Component, private ParticleClo
 
     engine::Color color{1, 1, 1, 1};
     Vector3 startLocalPos, startLocalEuler, startLocalScale{1, 1, 1};
-    bool isLocal = false;  // keeps these; else the place at play counts
+    bool isLocal = false;  // keeps these; else they are how the object stands at play
     bool isLoop = false;
     bool enableFollowScale = false;  // leaves the object's scale alone
     float duration = 20, startTime = 0, startDelay = 0;
@@ -149,6 +149,7 @@ class MeshParticleRenderer final : public engine::Component, private ParticleClo
 private:
     void SetSerializedData();
     void UpdateTime(float deltaTime);
+    void TakeStart();
     void UpdateProperty();
     void UpdateTrs();
     void UpdateBillboard(Vector3 angles, Vector3 scale);
@@ -161,6 +162,12 @@ private:
     ParticlePlayState lastState = ParticlePlayState::Stop;  // before a pause
     engine::Ref<engine::Renderer> meshRenderer;
     bool sharedBlock = false;
+    struct Trs {
+        Vector3 place;
+        engine::Quaternion rotation;
+        Vector3 scale;
+    };
+    std::optional<Trs> moved;  // how it has put the object last
     // As last written; the first values differ from these.
     Vector3 blockLocalScale, blockLocalRot;
     Vector4 blockSheetData, blockUV0_ZW{-1, 0, 0, 0}, blockVertColor{0.0001f, 0, 0, 1};

@@ -16,6 +16,7 @@ namespace QelEngine::WebGL {
 
 static constexpr int32_t MaxDownloadingCount = 5;
 static constexpr int32_t MaxRetryCount = 8;
+static constexpr int32_t RetryPause = 1, GivenUpPause = 60;               // seconds
 static constexpr int32_t MaxHighLoadingCount = 100, MaxLoadingCount = 5;  // meshes in one update
 
 // ---- the scene ----------------------------------------------------------------------------------
@@ -91,14 +92,13 @@ void MeshStreamer::TryCancelLoadMesh(const engine::Ref<engine::Renderer>& render
     const auto found = state.meshRendererDic.find(renderer);
     if (found == state.meshRendererDic.end()) return;
     const auto& [item, asset] = found->second;
-    const auto archive = state.assetBundlePool.find(asset->abName);
-    if (archive == state.assetBundlePool.end()) return;
-    MeshAbItem& ab = *archive->second;
-    if (ab.highPriority || ab.totalAssetCount > 1) return;
-    asset->waiting.erase(item);
-    if (!asset->waiting.empty() || ab.loadState != LoadState::WaitLoad) return;
-    ab.loadState = LoadState::LoadBeCancel;  // which its queue finds out
-    state.assetBundlePool.erase(archive);
+    const auto known = state.assetBundlePool.find(asset->abName);
+    const Archive archive = known == state.assetBundlePool.end() ? nullptr : known->second;
+    if (archive && (archive->highPriority || archive->totalAssetCount > 1)) return;
+    asset->waiting.erase(item);  // also from one that was given up
+    if (!archive || !asset->waiting.empty() || archive->loadState != LoadState::WaitLoad) return;
+    archive->loadState = LoadState::LoadBeCancel;  // which its queue finds out
+    state.assetBundlePool.erase(known);
 }
 
 // ---- archives -----------------------------------------------------------------------------------
@@ -159,26 +159,34 @@ void MeshStreamer::ReqDownloadAssetBundle(const Archive& archive) {
 }
 
 void MeshStreamer::OnDownloadFail(const Archive& archive) {
-    archive->loadState = LoadState::LoadFail;
-    if (archive->downloadRetryCount >= MaxRetryCount) {
-        WebGLLogs::LogError(WebGLLogType::Error_One,
-                            "[SceneMeshLoader] ReqDownloadAssetBundle，下载mesh失败");
-        // The next renderer that comes near asks anew.
-        state.assetBundlePool.erase(archive->abName);
-        return;
-    }
-    ++archive->downloadRetryCount;
-    archive->downloadNextRetryTime = int32_t(QELTime::GetFrameTime()) + 1;
+    const bool isGivenUp = archive->downloadRetryCount >= MaxRetryCount;
+    archive->loadState = isGivenUp ? LoadState::GivenUp : LoadState::LoadFail;
+    archive->downloadNextRetryTime =
+        int32_t(QELTime::GetFrameTime()) + (isGivenUp ? GivenUpPause : RetryPause);
     state.downloadFailList.push_back(archive);
+    ++archive->downloadRetryCount;
+    if (!isGivenUp) return;
+    WebGLLogs::LogError(WebGLLogType::Error_One, "[SceneMeshLoader] ReqDownloadAssetBundle，下载mesh失败");
+    state.assetBundlePool.erase(archive->abName);  // the next renderer that comes near asks anew
 }
 
 void MeshStreamer::UpdateRetryReqDownload() {
     std::erase_if(state.downloadFailList, [&, now = QELTime::GetFrameTime()](const Archive& archive) {
         if (float(archive->downloadNextRetryTime) > now) return false;
-        archive->loadState = LoadState::WaitLoad;
-        Enqueue(archive);
+        if (archive->loadState == LoadState::GivenUp) {
+            RequestAwaited(archive->abName);
+        } else {
+            archive->loadState = LoadState::WaitLoad;
+            Enqueue(archive);
+        }
         return true;
     });
+}
+
+// For those who have stood beside it all the while.
+void MeshStreamer::RequestAwaited(const std::string& abName) {
+    for (const Asset& asset : state.waitLoadMeshList)
+        if (asset->abName == abName && !asset->waiting.empty()) RequestArchive(abName, asset->highPriority);
 }
 
 // ---- meshes -------------------------------------------------------------------------------------

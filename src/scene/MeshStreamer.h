@@ -47,7 +47,7 @@ protected:
 private:
     using RendererItem = std::shared_ptr<MeshRendererItem>;
 
-    enum class LoadState { WaitLoad, Loading, LoadBeCancel, LoadFail, LoadSucc };
+    enum class LoadState { WaitLoad, Loading, LoadBeCancel, LoadFail, GivenUp, LoadSucc };
     struct MeshAbItem {
         std::string abName;
         int32_t totalAssetCount = 0, loadedAssetCount = 0;
@@ -82,6 +82,7 @@ private:
     void ReqDownloadAssetBundle(const Archive& archive);
     void OnDownloadFail(const Archive& archive);
     void UpdateRetryReqDownload();
+    void RequestAwaited(const std::string& abName);
 
     void UpdateLoading(bool highPriority, int32_t maxLoadingCount);
     bool TryLoadAsset(MeshAssetItem& asset);  // false while it has to wait

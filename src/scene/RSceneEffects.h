@@ -1,6 +1,7 @@
 // The effects of a streamed scene, which exist only while they are near enough.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -19,18 +20,22 @@ public:
     void SetCullingDistanceFactor(float factor) { cullingDistanceFactor = factor; }
 
 private:
-    struct EffectItem {
+    struct EffectItem : std::enable_shared_from_this<EffectItem> {
         engine::Ref<engine::Transform> transform;
-        CullingDisType cullingDisType;
+        CullingDisType cullingDisType = CullingDisType::CullNone;
         engine::Vector3 position;
         std::string abName, assetName;
         bool isActive = false;
         int32_t goItemId = 0;
 
         void SetActive(bool value);
+
+    private:
+        void Create();
+        void CreateLater();
     };
 
-    std::vector<EffectItem> effectList;
+    std::vector<std::shared_ptr<EffectItem>> effectList;
     DistanceSweep sweep;
     engine::Vector3 centerPosition;
     float cullingDistanceFactor = 1;

@@ -105,7 +105,14 @@ void SceneObjectAttach::DoUpdateAttachObj() {
 void SceneObjectAttach::OnCreated(int32_t id, const engine::Ref<engine::SceneObject>& go) {
     const int32_t loaded = goItemId;
     if (const auto complete = std::exchange(callback, {})) complete(id, go);
-    if (goItemId == loaded) attachLoaded = true;  // else the callback asked for another piece
+    if (goItemId != loaded) return;  // the callback asked for another piece
+    attachLoaded = true;
+    if (id > 0 || loaded == 0) return;
+    // The network may be back by then.
+    auto retry = [self = engine::Ref<SceneObjectAttach>(this), loaded] {
+        if (self && self->goItemId == loaded) self->DoUpdateAttachObj();
+    };
+    QelEngine::QELScheduler::Instance().Delay(retry, SceneObjects::GivenUpPause);
 }
 
 void SceneObjectAttach::ReleaseAttachObj(bool isDelayDestroy) {

@@ -39,7 +39,8 @@ void SceneOptimize::Awake() {
     if (Name() != "Main")
         return engine::LogError("请将SceneOptimize脚本挂在Main节点上，当前节点名称：" + Name());
     isInitialized = true;
-    if (const auto materials = Get<MaterialAttach>()) materials->CreateSharedMaterials();
+    materialAttach = Get<MaterialAttach>();
+    if (materialAttach) materialAttach->CreateSharedMaterials();
     cullingModels.Initialize(&Owner(), cullingDisTypes, meshSizeTypes, meshIds, materialIds);
     cullingEffects.Initialize(&Owner(), effectCullingDisTypes);
     sceneSkybox.Initialize(skyboxData);
@@ -115,7 +116,7 @@ void SceneOptimize::DestroySceneData() {
 
 void SceneOptimize::OnDestroy() {
     DestroySceneData();
-    if (const auto materials = Get<MaterialAttach>()) materials->ReleaseMaterials();
+    if (materialAttach) materialAttach->ReleaseMaterials();
 }
 
 }  // namespace QelEngine::WebGL

@@ -74,6 +74,7 @@ private:
     engine::Ref<engine::VolumeProfile> volumeProfile;
     engine::Vector3 sceneDriverPos;
 
+    engine::Ref<MaterialAttach> materialAttach;  // whose materials it created
     SceneCullingModels cullingModels;
     SceneCullingEffects cullingEffects;
     SceneSkybox sceneSkybox;

@@ -89,6 +89,27 @@ TEST_F(MeshParticle, FollowsItsAuthoredValues) {
     EXPECT_FALSE(world.Logged("[exception]"));
 }
 
+TEST_F(MeshParticle, EachRunBeginsAtTheSamePlace) {
+    const auto hero = engine::SceneObject::Create("Hero");
+    hero->Transform().SetPosition({10, 0, 0});
+    renderer->Owner().SetParent(hero, false);
+    particle->moveParticles.emplace();
+    particle->moveParticles->enable = true;
+    particle->moveParticles->type = MoveType::TargetDistance;
+    particle->moveParticles->moveDistance = {0, 4, 0};
+    particle->forceInvisiblesUpdate = true;
+    for (int run = 0; run < 3; ++run) {
+        Start();
+        EXPECT_EQ(renderer->Transform().Position(), (engine::Vector3{10, 0, 5})) << run;
+        particle->UpdateParticle(1);
+        EXPECT_EQ(renderer->Transform().Position(), (engine::Vector3{10, 2, 5})) << run;
+        renderer->Owner().SetActive(false);
+    }
+    renderer->Transform().SetPosition({0, 0, 7});  // somebody has moved it
+    Start();
+    EXPECT_EQ(renderer->Transform().Position(), (engine::Vector3{0, 0, 7}));
+}
+
 TEST_F(MeshParticle, BillboardsTellTheirShaderHowTheyStand) {
     particle->enableBillBoard = particle->isLocal = true;
     particle->startLocalEuler = {0, 370, 0};

@@ -120,11 +120,10 @@ TEST_F(SceneMeshes, OfUrgentRenderersComeBeforeTheOthers) {
 }
 
 TEST_F(SceneMeshes, SurviveAnOutage) {
-    Enter({Gate(), TheTower()});
-    Replace(High, {.status = 500});
-    Replace(Tower, {.status = 500});
+    Enter({Gate(), TheTower(), Ground(1)});
+    for (const char* name : {High, Tower, Base}) Replace(name, {.status = 500});
     Start();
-    ComeNear(2);
+    ComeNear(3);
     for (int i = 0; i < 200 && reports.empty(); ++i) Frame(0.5f);
     EXPECT_THAT(reports, ElementsAre(true));  // the scene is shown all the same
     auto mend = [this](const std::string& name) {
@@ -139,12 +138,16 @@ TEST_F(SceneMeshes, SurviveAnOutage) {
     for (int i = 0; i < 3000 && !world.Logged(givenUp); ++i) Frame(0.5f);
     EXPECT_EQ(world.CountLogged(givenUp), 1);
     mend(Tower);
+    mend(Base);
     server.ForgetCalls();
     for (int i = 0; i < 20; ++i) Frame(0.5f);
-    EXPECT_EQ(CountCalls(Tower), 0u);
+    EXPECT_EQ(CountCalls(Tower) + CountCalls(Base), 0u);
     meshs.TryCancelLoadMesh(At(1));
     meshs.TryLoadMesh(At(1));  // near again
     EXPECT_TRUE(Soon([&] { return bool(MeshAt(1)); }));
+    EXPECT_FALSE(MeshAt(2));
+    for (int i = 0; i < 110; ++i) Frame(0.5f);  // who stays there waits longer
+    EXPECT_TRUE(MeshAt(2));
 }
 
 TEST_F(SceneMeshes, ThatArriveForALeftSceneDisturbNobody) {

@@ -18,6 +18,7 @@ protected:
         scene::RegisterTypes(world.engine.types);
         QelEngine::SystemInfos::s_isAssetBundle = true;
         AddArchive("effects", {{"glow.prefab", R"({"name":"glow"})"}, {"aura.prefab", R"({"name":"aura"})"}});
+        AddArchive("auras", {{"red.prefab", R"({"name":"red"})"}});
         Publish();
         Hold("effects");
         attach = sword->AddComponent<SceneObjectAttach>();
@@ -88,6 +89,22 @@ TEST_F(Attachments, AreSwitchedOffByTheirOwners) {
         act();
         EXPECT_EQ(Shown(), shown) << what;
     }
+}
+
+TEST_F(Attachments, MissedInAnOutageComeLater) {
+    Replace("auras", {.status = 500});
+    ChangeAsset("auras", "red");
+    const auto pass = [&](float seconds) {
+        for (float passed = 0; passed < seconds; passed += 0.05f) Frame(0.05f);
+    };
+    for (int i = 0; i < 300 && answers.empty(); ++i) pass(1);
+    const content::Bytes& bytes = files[FileOf("auras")];
+    Replace("auras", {.body = {bytes.begin(), bytes.end()}});
+    pass(50);
+    EXPECT_EQ(Shown(), "");
+    pass(15);
+    EXPECT_EQ(Shown(), "red(Clone)");
+    EXPECT_THAT(answers, testing::ElementsAre("nothing"));
 }
 
 TEST_F(Attachments, CallbackMayAskForAnother) {

@@ -367,6 +367,27 @@ TEST_F(SceneWorkers, EffectsExistOnlyNearTheHero) {
     EXPECT_EQ(counts.goCount, counts.goCountInPool);
 }
 
+TEST_F(SceneWorkers, EffectsMissedInAnOutageComeToWhoStaysThere) {
+    auto root = engine::SceneObject::Create("Main");
+    const auto data =
+        Read({.name = "a", .effects = {{.node = {}, .distance = 0, .archive = "effects", .asset = "fire"}}});
+    Fail("effects");
+    RSceneNodeTree tree;
+    tree.Initialize(&root->Transform(), data);
+    RSceneEffects effects;
+    effects.Initialize(data, tree);
+    const auto burns = [&] { return !tree.GetEffectNodes()[0]->sceneObject->Children().empty(); };
+    for (int i = 0; i < 5; ++i) effects.Update();
+    for (int i = 0; i < 200 && !world.Logged("[SceneObjects]UpdateLoad, 加载失败"); ++i) Pass(1);
+    Mend("effects");
+    Pass(50);
+    EXPECT_FALSE(burns());
+    Pass(15);
+    EXPECT_TRUE(burns());
+    effects.Release();
+    tree.Release();
+}
+
 TEST_F(SceneWorkers, ReflectionProbesGetTheirTexturesTogether) {
     auto root = engine::SceneObject::Create("Main");
     const auto data = Read({.name = "a",
