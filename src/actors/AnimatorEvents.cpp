@@ -154,11 +154,9 @@ void AnimatorParameterGroup::Fields(engine::FieldVisitor& v) {
     v("parameters", parameters);
 }
 
-void AnimatorParameterGroup::Start() {
-    if (activeOnInitialize && animator) StartRoutine(SetWhenInitialized());
-}
-engine::Routine AnimatorParameterGroup::SetWhenInitialized() {
-    while (animator && !animator->IsInitialized()) co_await engine::NextFrame{};
+void AnimatorParameterGroup::Update() {
+    if (!isAwaited || !animator || !animator->IsInitialized()) return;
+    isAwaited = false;
     SetParameters();
 }
 

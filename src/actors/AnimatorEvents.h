@@ -122,7 +122,8 @@ class AnimatorParameterGroup final : public engine::Component {
     };
 
     void Fields(engine::FieldVisitor& v) override;
-    void Start() override;
+    void Start() override { isAwaited = activeOnInitialize; }
+    void Update() override;
 
     const engine::Ref<engine::Animator>& GetAnimator() const { return animator; }
     void SetParameters();
@@ -132,7 +133,7 @@ class AnimatorParameterGroup final : public engine::Component {
     std::vector<Parameter> parameters;
 
 private:
-    engine::Routine SetWhenInitialized();
+    bool isAwaited = false;  // by the values
 };
 
 // An animator begins anew with each enabling; with this beside it, it goes on where it was.

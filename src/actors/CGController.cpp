@@ -161,7 +161,8 @@ void CGController::SetLODGroupEnabeld(engine::SceneObject& object, bool value) {
     const auto group = object.Get<engine::LODGroup>();
     if (!group) return;
     group->SetEnabled(value);
-    for (const auto& skin : object.GetInChildren<engine::SkinnedMeshRenderer>())
+    // Back on also where they have been hidden meanwhile.
+    for (const auto& skin : object.GetInChildren<engine::SkinnedMeshRenderer>(value))
         if (skin->Name().find("LOD") != std::string::npos) skin->SetEnabled(value);
 }
 
@@ -262,6 +263,17 @@ void CGController::Resume() {
 void CGController::ResumeAnimators() {
     for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
         if (animator) animator->SetEnabled(true);
+}
+
+void CGController::OnPlayed(const Ref<PlayableDirector>&) {
+    lasIsPlaying = true;  // also when the play ends within its first frame
+    if (director->Time() > director->initialTime) return;
+    // It may have waited for its clips. Faces and hair begin with it.
+    for (const auto& [track, extra] : playableDirectorDic) {
+        if (!extra) continue;
+        extra->Stop();
+        extra->Play();
+    }
 }
 
 // The next play must not end with this one, nor one that waits for its clips begin after all.

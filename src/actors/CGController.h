@@ -21,6 +21,7 @@ class CGController final : public engine::Component, public ICutScene {
     void Awake() override;
     void Start() override;
     void Update() override;
+    void OnDestroy() override { ResumeAnimators(); }
 
     // ---- what is played; tracks go by their names ----
     // Below 0: the template's own; one that doesn't exist changes only the mode.
@@ -64,8 +65,7 @@ private:
         engine::Quaternion localRotation;
     };
 
-    // Also of a play that ends within its first frame.
-    void OnPlayed(const engine::Ref<engine::PlayableDirector>&) { lasIsPlaying = true; }
+    void OnPlayed(const engine::Ref<engine::PlayableDirector>&);
     void OnPlayEnd();
     void StopWatching();
     void SetHdModel();

@@ -124,7 +124,8 @@ void UICameraSnapshotK2::SnapShot(const engine::Ref<RawImage>& blurRT) {
 }
 
 void UICameraSnapshotK2::EnableBlur() {
-    if (std::exchange(blurred.isDrawn, true)) return;
+    // At rest it would never end, and the override hide the world from the other cameras.
+    if (!IsActiveAndEnabled() || std::exchange(blurred.isDrawn, true)) return;
     nextStopRender = 0;
     blur->SetIsUseOverrideIntermediate(true);
     blur->SetOverrideDestRt(blurred.texture, rtSise);

@@ -98,6 +98,7 @@ void EffectControl::Resume() {
 }
 
 void EffectControl::Reset() {
+    if (IsPaused()) SetAnimationSpeed(playbackSpeed);
     state = PlayState::Stopping;
     timer = 0;
     FadeoutEvent = FinishEvent = {};

@@ -119,7 +119,7 @@ void FollowTarget::Update() {
 void CameraForward::Fields(engine::FieldVisitor& v) {
     Component::Fields(v);
     v("offset", offset);
-    v("Focus", Focus);
+    v("_focus", Focus);
     v("SlerpSpeed", SlerpSpeed);
 }
 

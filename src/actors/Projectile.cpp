@@ -256,6 +256,7 @@ void ProjectileMulitiply::Update() {
     engine::RunAll(std::move(due));
 }
 
-void ProjectileMulitiply::OnDestroy() {
+void ProjectileMulitiply::OnDisable() {
     for (auto& object : projectileObjects) object.Abandon();
+    Update();
 }

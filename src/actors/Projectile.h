@@ -107,7 +107,7 @@ class ProjectileMulitiply final : public Projectile {
 
     void Fields(engine::FieldVisitor& v) override;
     void Update() override;
-    void OnDestroy() override;
+    void OnDisable() override;  // ends the flight: the next user's would not begin
 
     // During a flight these are complete at once and change nothing.
     void Play(engine::Vector3 sourceScale, const Target& target, int32_t layer, const Callback& hited,

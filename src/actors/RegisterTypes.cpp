@@ -50,7 +50,7 @@ void actors::RegisterTypes(engine::Types& types) {
     types.Add<CameraCullObj>();
     types.Add<CameraFollow>();
     types.Add<CameraForward>();
-    types.Add<CameraShake>();
+    types.Add<CameraShake>(1);  // shakes what the others have placed
     types.Add<CameraSnapshot>();
     types.Add<CGAttachCamera>();
     types.Add<CGCameraFog>();

@@ -85,6 +85,9 @@ TEST_F(AnimatorEvents, ParametersWaitForTheAnimatorAndOutliveItsDisabling) {
                          {"speed", engine::NameHash("speed"), AnimatorParameterType::Float, false, 0, 1.5f}};
     const auto keeper = actor->AddComponent<PreserveAnimatorOnDisable>();
     Run(2);
+    actor->SetActive(false);  // still without a controller
+    actor->SetActive(true);
+    Run(1);
     animator->SetController(controller);
     EXPECT_EQ(animator->GetInteger("status"), 0);
     Run(1);

@@ -5,6 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "actors/RegisterTypes.h"
+#include "assets/AttachWorld.h"
+#include "assets/TimelineAssetAttach.h"
 #include "engine/Graphics.h"
 #include "engine/LODGroup.h"
 #include "engine/Renderer.h"
@@ -125,7 +127,11 @@ TEST_F(CutScenes, EndByThemselvesOrAreStoppedInSilence) {
     ExpectHeroAsBefore();
     Begin(Once);
     Run(2);
+    const auto crowd = SceneObject::Create("crowd");
+    hero->SetParent(crowd);
+    crowd->SetActive(false);  // hidden with others as it ends
     scene->Stop();
+    crowd->SetActive(true);
     EXPECT_THAT(Run(3), IsEmpty());
     ExpectHeroAsBefore();
 
@@ -136,6 +142,11 @@ TEST_F(CutScenes, EndByThemselvesOrAreStoppedInSilence) {
     track->clips[0].settings.duration = 0.25f;
     world.Step(0.25f);  // all of it in one frame
     EXPECT_THAT(Run(3), ElementsAre(0));
+    // Taken away while it rests.
+    Begin(Hold);
+    scene->Pause();
+    engine::DestroyImmediate(stage);
+    EXPECT_TRUE(hero->Get<Animator>()->IsEnabled());
 }
 
 TEST_F(CutScenes, FacesAndHairMoveWithTheLastTrackThatIsHeard) {
@@ -193,6 +204,35 @@ TEST_F(CutScenes, TheCameraRidesAlongWithTheFogAndGivesAllBack) {
     camera->SetActive(false);
     EXPECT_EQ(camera->Get<engine::Camera>()->fieldOfView, 70);
     EXPECT_EQ(scenery.fogStart, 5);
+}
+
+class LateCutScenes : public test::AttachWorld {};
+
+TEST_F(LateCutScenes, FacesWaitForTheClipsOfTheirBodies) {
+    actors::RegisterTypes(world.engine.types);
+    AddMany("clips", "Engine.AnimationClip", 1);
+    const int32_t guid = Guid("clips/0");
+    Publish();
+    const auto stage = SceneObject::Create("stage");
+    stage->SetActive(false);
+    const auto body = stage->AddComponent<engine::PlayableDirector>();
+    body->playOnAwake = false;
+    body->wrapMode = engine::DirectorWrapMode::Hold;
+    body->timeline = engine::CreateAsset<engine::TimelineAsset>();
+    auto& clip = body->timeline->CreateTrack<AnimationTrack>("role")->CreateDefaultClip();
+    stage->AddComponent<QelEngine::WebGL::TimelineAssetAttach>()->tracks = {
+        {{}, nullptr, {{guid, clip.asset}}}};
+    const auto scene = stage->AddComponent<CGController>();
+    stage->SetActive(true);
+
+    scene->AddFaceAndHair(SceneObject::Create("face"), SceneObject::Create("hair"), "role");
+    const auto face = stage->FindChild("stage_face_hair")->Get<engine::PlayableDirector>();
+    scene->Play();
+    EXPECT_FALSE(body->IsPlaying());
+    ASSERT_TRUE(Soon([&] { return body->IsPlaying(); }));
+    EXPECT_TRUE(face->IsPlaying());
+    Frame(0.1f);
+    EXPECT_EQ(face->Time(), body->Time());
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "actors/CameraFollow.h"
 
-#include "actors/GroundWorld.h"
 #include "actors/CameraShake.h"
+#include "actors/GroundWorld.h"
 #include "core/GameLayers.h"
 #include "engine/Rotations.h"
 
@@ -135,4 +135,15 @@ TEST_F(CameraFollowTest, AShakeEndsWhereItBegan) {
     Frames(1);
     CameraShake::Shake(done);  // nobody waits for a camera that is gone
     EXPECT_EQ(ended, 4);
+}
+
+TEST_F(CameraFollowTest, AShakeIsSeenOnTheObjectThatFollows) {
+    const auto object = engine::SceneObject::Create("another rig");
+    object->AddComponent<CameraShake>();
+    CameraFollow::Bind(*object)->SetTarget(hero);
+    Frames(1);
+    const Vector3 rest = object->Transform().Position();
+    CameraShake::Shake({});
+    Frames(3, 0.02f);
+    EXPECT_GT((object->Transform().Position() - rest).Length(), 0.01f);
 }

@@ -73,6 +73,11 @@ TEST_F(Snapshots, AreBlurredAndThenTheScriptsCloseTheCamera) {
     EXPECT_THAT(world.Frame({"MainCameraBlur"}), Not(IsEmpty()));
     world.Step();
     snapshot->DelSnapShotImg();
+    // One that rests takes none, and hides the world from no other camera.
+    camera->Owner().SetActive(false);
+    snapshot->SnapShot(image);
+    EXPECT_EQ(QelEngine::DrawPass::overrideLayerMask, 0u);
+    camera->Owner().SetActive(true);
     engine::Destroy(snapshot);
     world.Step();
     scripts.Dispose();

@@ -106,4 +106,15 @@ TEST_F(Effects, RestWhilePausedAndTheirCallbackMayPlayThemAgain) {
     EXPECT_TRUE(effect->IsStopped());
 }
 
+TEST_F(Effects, AreWholeForTheNextUserAlsoAfterAPause) {
+    effect->Play();
+    Run(1);
+    effect->Pause();
+    effect->Reset();
+    effect->Play();
+    Run(1);
+    EXPECT_TRUE(particles->IsPlaying());
+    EXPECT_EQ(animator->speed, 1);
+}
+
 }  // namespace

@@ -132,4 +132,21 @@ TEST_F(Flights, AnOrbFliesItselfAndMayFlyOnFromItsHit) {
     EXPECT_EQ(told, "hit complete hit again end ");
 }
 
+TEST_F(Flights, OneIsOverWhenItsLauncherGoesBackToThePool) {
+    const auto launcher = Launcher<ProjectileMulitiply>();
+    launcher->projectileObjects.emplace_back().effectAssetID = {"effects", "arrow"};
+    target->Transform().SetPosition({1000, 0, 0});
+    Play(launcher);
+    ASSERT_TRUE(Soon([] { return bool(Shown("arrow")); }));
+    launcher->Owner().SetActive(false);
+    EXPECT_EQ(told, "hit complete ");
+    Frames(40, 0.1f);
+    EXPECT_FALSE(Shown("arrow"));
+
+    launcher->Owner().SetActive(true);
+    Play(launcher);
+    EXPECT_TRUE(Soon([] { return bool(Shown("arrow")); }));
+    EXPECT_EQ(told, "hit complete ");
+}
+
 }  // namespace
