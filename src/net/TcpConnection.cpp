@@ -137,7 +137,7 @@ void TcpConnection::Send(std::vector<uint8_t> bytes, Done done) {
 void TcpConnection::Finish(std::vector<uint8_t> last) {
     auto at = std::exchange(impl, nullptr);
     at->isGivenUp = true;
-    Kestrel::SdkScheduler::Delay(  // the other ones forget it at a restart
+    Kestrel::SdkScheduler::Delay(  // a restart must not drop it
         [still = std::weak_ptr(at)] {
             if (auto slow = still.lock()) asio::post(IoThread(), [slow] { slow->Close(); });
         },

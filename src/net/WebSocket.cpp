@@ -89,7 +89,7 @@ void WebSocket::CloseAsync() {
 // For a server that doesn't answer.
 void WebSocket::AbortLater() {
     constexpr float AnswerSeconds = 10;
-    Kestrel::SdkScheduler::Delay(  // the other ones forget it at a restart
+    Kestrel::SdkScheduler::Delay(  // a restart must not drop it
         [still = std::weak_ptr(link)] {
             if (auto slow = still.lock()) slow->Abort();
         },
