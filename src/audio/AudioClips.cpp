@@ -24,7 +24,7 @@ namespace fs = std::filesystem;
 
 static constexpr size_t MaxDownloadingCount = 5;
 static constexpr int32_t MaxTryCount = 9;
-static constexpr float OfflinePause = 1;  // seconds; or nine tries would be over in an instant
+static constexpr float OfflinePause = 1;  // seconds, more of them after each try: a tunnel takes a while
 static constexpr int32_t Timeout = 60;
 static constexpr int64_t UnloadDelay = 900, ShortUnloadDelay = 5;
 static constexpr int64_t KeptSize = 32 << 20;  // below that, clips stay
@@ -134,7 +134,7 @@ void OnFailure(const Download& download, bool isOffline) {
         item.loadState = DownLoadState::DownloadFail;
         return;
     }
-    item.nextTryTime = isOffline ? QELTime::GetFrameTime() + OfflinePause : 0;
+    item.nextTryTime = isOffline ? QELTime::GetFrameTime() + OfflinePause * float(item.retryCount) : 0;
     state.waitDownloadAudioClipQueue.push_back(download.item);
 }
 

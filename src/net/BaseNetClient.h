@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 
 #include "base/Typed.h"
 #include "script/CallbackTypes.h"
@@ -33,13 +34,14 @@ class BaseNetClient : public base::Typed {
     static inline bool isUseProcessBudgetLimit = true;  // off: all that waits is delivered in one frame
 
 protected:
-    void ExecuteConnectEvent(bool isCompleted) { connectDelegate(isCompleted); }
+    // Lets go of the callback: it often holds the client that holds it.
+    void ExecuteConnectEvent(bool isCompleted) { std::exchange(connectDelegate, {})(isCompleted); }
     void ExecuteDisconnectEvent() { DisconnectEvent.Raise(); }
     void ExecuteReceiveEvent(const ByteArray& message, int32_t length) {
         ReceiveEvent.Raise(message, length);
     }
 
-    ConnectDelegate connectDelegate;  // of the latest Connect
+    ConnectDelegate connectDelegate;  // of the Connect under way
     bool stopProcess = false;
 };
 

@@ -4,6 +4,7 @@
 
 #include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/io_context.hpp>
+#include <boost/asio/post.hpp>
 #include <thread>
 
 #include "core/QELScheduler.h"
@@ -26,7 +27,7 @@ struct Runner {
         });
     }
     ~Runner() {
-        io.stop();
+        asio::post(io, [this] { io.stop(); });  // after what was asked for: a last message, mostly
         thread.join();
     }
 

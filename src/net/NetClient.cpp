@@ -23,11 +23,10 @@ std::shared_ptr<NetClient> NetClient::Create() {
 // ---- connecting ---------------------------------------------------------------------------------
 
 void NetClient::Connect(const std::string& host, int32_t port, bool isWss, const ConnectDelegate& complete) {
-    BaseNetClient::Connect(host, port, isWss, complete);
     address = Format("{0}://{1}:{2}", isWss ? "wss" : "ws", host, port);
     LogError(Format("[Socket] Connect: {0} {1}, {2}", host, port, isWss));
-    if (socket) return ExecuteConnectEvent(false);
-    completeDelegate = complete;
+    if (socket) return complete(false);
+    BaseNetClient::Connect(host, port, isWss, complete);
     socket = std::make_unique<TcpConnection>();
     socket->Open(
         host, port, ReadLength, [this](const std::string& error) { OnResolved(error); },
@@ -51,7 +50,7 @@ void NetClient::OnConnected(const std::string& error) {
         SocketHooks::OnSocketConnect(address);
     else
         LogError(Format("[NetClient]Connect failed: {0}", error));
-    std::exchange(completeDelegate, {})(error.empty());
+    ExecuteConnectEvent(error.empty());
 }
 
 void NetClient::Lose(const std::string& reason) {
@@ -80,7 +79,7 @@ void NetClient::Clear() {
 // ---- receiving ----------------------------------------------------------------------------------
 
 void NetClient::StartReceive() {
-    if (isReceiving) return;
+    if (isReceiving || isReceivePaused) return;
     if (socket && socket->IsConnected()) return Receive();
     const std::string text = "[NetClient]Socket receive: the socket is not connected";
     LogError(text);

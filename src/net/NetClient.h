@@ -47,7 +47,6 @@ private:
     std::unique_ptr<TcpConnection> socket;  // kept when closed: a client connects once
     bool isResolved = false;
     std::string address;
-    ConnectDelegate completeDelegate;
     std::shared_ptr<NetBuffer> readBuffer = std::make_shared<NetBuffer>(2 * ReadLength);
     bool isReceiving = false, isReceivePaused = false;
     std::list<WriteMessageGroup> writeQueue;

@@ -7,6 +7,7 @@
 
 #include "core/QELScheduler.h"
 #include "net/IoThread.h"
+#include "platform/SdkScheduler.h"
 
 namespace asio = boost::asio;
 using asio::ip::tcp;
@@ -136,7 +137,7 @@ void TcpConnection::Send(std::vector<uint8_t> bytes, Done done) {
 void TcpConnection::Finish(std::vector<uint8_t> last) {
     auto at = std::exchange(impl, nullptr);
     at->isGivenUp = true;
-    QELScheduler::Instance().Delay(
+    Kestrel::SdkScheduler::Delay(  // a restart must not drop it
         [still = std::weak_ptr(at)] {
             if (auto slow = still.lock()) asio::post(IoThread(), [slow] { slow->Close(); });
         },

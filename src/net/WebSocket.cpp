@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/QELScheduler.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "net/WebSocketLink.h"
+#include "platform/SdkScheduler.h"
 
 namespace QelEngine::WebGL {
 
@@ -89,7 +89,7 @@ void WebSocket::CloseAsync() {
 // For a server that doesn't answer.
 void WebSocket::AbortLater() {
     constexpr float AnswerSeconds = 10;
-    QELScheduler::Instance().Delay(
+    Kestrel::SdkScheduler::Delay(  // a restart must not drop it
         [still = std::weak_ptr(link)] {
             if (auto slow = still.lock()) slow->Abort();
         },
@@ -97,6 +97,7 @@ void WebSocket::AbortLater() {
 }
 
 void WebSocket::Dispose() {
+    WebSocketManager::Remove(*this);
     OnEvent = nullptr;
     HasRoom = nullptr;
     if (auto last = std::exchange(link, nullptr); last && !isCloseAsked) last->Abort();
@@ -106,7 +107,7 @@ void WebSocket::DispatchEvents() {
     Event event;
     while (link && (!HasRoom || HasRoom()) && link->TakeEvent(event)) {
         if (std::holds_alternative<CloseEventArgs>(event)) {
-            WebSocketManager::Instance().Remove(*this);
+            WebSocketManager::Remove(*this);
             AbortLater();
         }
         engine::Guarded([&, raise = OnEvent] { raise(event); });
@@ -133,7 +134,7 @@ void WebSocketManager::Add(const std::shared_ptr<WebSocket>& socket) {
     if (std::ranges::find(sockets, socket) == sockets.end()) sockets.push_back(socket);
 }
 void WebSocketManager::Remove(const WebSocket& socket) {
-    std::erase_if(sockets, [&](const auto& known) { return known.get() == &socket; });
+    if (instance) std::erase_if(instance->sockets, [&](const auto& known) { return known.get() == &socket; });
 }
 
 void WebSocketManager::Update() {

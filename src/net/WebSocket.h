@@ -80,7 +80,7 @@ class WebSocketManager final : public engine::Component {
     static WebSocketManager& Instance();  // made when it is first asked for
 
     void Add(const std::shared_ptr<WebSocket>& socket);
-    void Remove(const WebSocket& socket);
+    static void Remove(const WebSocket& socket);
 
     void Awake() override;
     void Update() override;

@@ -27,8 +27,8 @@ WebSocketNetClient::~WebSocketNetClient() {
 
 void WebSocketNetClient::Connect(const std::string& host, int32_t port, bool isWss,
                                  const ConnectDelegate& completeDelegate) {
+    if (socket) return completeDelegate(false);
     BaseNetClient::Connect(host, port, isWss, completeDelegate);
-    if (socket) return ExecuteConnectEvent(false);
     address = Format("{0}://{1}:{2}", isWss ? "wss" : "ws", host, port);
     Listen();
     LogLogin("[WebSocketNetClient] Connect {0}", address);
@@ -64,9 +64,8 @@ void WebSocketNetClient::Clear() {
     FramedNetClient::Clear();
     LogError(Format("[WebSocketNetClient] Clear: {0}, {1}", address, socket != nullptr));
     DropBuffers();
-    if (!socket) return;
-    WebSocketManager::Instance().Remove(*socket);
-    std::exchange(socket, nullptr)->Dispose();
+    connectDelegate = {};
+    if (const auto last = std::exchange(socket, nullptr)) last->Dispose();
 }
 
 void WebSocketNetClient::SetStopProcess(bool isStop) {
@@ -93,7 +92,6 @@ void WebSocketNetClient::On(const OpenEventArgs&) {
 void WebSocketNetClient::On(const MessageEventArgs& message) {
     receiveBuffer.Append(message.RawData);
     if (CutMessages(receiveBuffer, readMessage)) return;
-    WebSocketManager::Instance().Remove(*socket);
     socket->Dispose();
     On(ErrorEventArgs{"a message is longer than any may be"});
 }

@@ -1,4 +1,4 @@
-// Carries the callbacks of the app's Java side to the main thread.
+// Carries the callbacks of the app's Java side to the main thread. A restart drops none of its tasks.
 #pragma once
 
 #include "core/TaskRunner.h"

@@ -35,7 +35,8 @@ protected:
             server.ForgetCalls();
             const size_t now = test::HeapInUse();
             if (!heapAtFirst) heapAtFirst = now;
-            EXPECT_LT(now, heapAtFirst + heapAtFirst / 10) << "frame " << frame;
+            // The server's threads hold a little more at times; sounds that stayed would take far more.
+            EXPECT_LT(now, heapAtFirst + (400 << 10)) << "frame " << frame;
         }
     }
 

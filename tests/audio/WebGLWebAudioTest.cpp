@@ -85,9 +85,9 @@ TEST_F(WebGLWebAudioTest, OutlastsAnOutage) {
     Add("village", Tone(1));
     WebGLUpdateUrl::SetCurUpdateUrl("http://127.0.0.1:1");
     WebGLWebAudio::PlayBgm("village");
-    Frames(60);
+    Frames(20, 1);
     WebGLUpdateUrl::SetCurUpdateUrl(server.Url("/game/Android"));
-    Frames(90);
+    Frames(9, 1);
     ASSERT_EQ(Sources().size(), 1u);
     EXPECT_TRUE(Sources()[0]->IsPlaying());
 }

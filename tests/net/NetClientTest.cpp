@@ -112,6 +112,7 @@ TEST_F(NetClientTest, DoesntWaitForAServerThatNeverTakesTheLastBytes) {
     server.Stall(true);
     for (int i = 0; i < 200; ++i) client->SendMsg(Bytes(std::string(100'000, 'b')));
     client->Disconnect();
+    QelEngine::QELScheduler::Instance().Clear();  // a restart at this moment
     world.Step(11);
     world.Step();
     server.Stall(false);

@@ -10,6 +10,8 @@
 #include "core/RegisterTypes.h"
 #include "net/BaseNetClient.h"
 #include "net/RegisterTypes.h"
+#include "platform/RegisterTypes.h"
+#include "platform/SdkScheduler.h"
 #include "support/GameServer.h"
 #include "support/TestEngine.h"
 
@@ -20,7 +22,9 @@ protected:
     NetWorld() {
         core::RegisterTypes(world.engine.types);
         net::RegisterTypes(world.engine.types);
+        platform::RegisterTypes(world.engine.types);
         QelEngine::QELEngine::OnFirstSceneLoaded();
+        Kestrel::SdkScheduler::CheckInstance();
     }
 
     // Frames pass until then.

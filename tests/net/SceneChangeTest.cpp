@@ -21,6 +21,7 @@ protected:
 
     // As the game's scripts do it. Notes the ids of the messages in `heard`.
     void Join() {
+        const int before = server.Joined();
         Eval("port = " + std::to_string(server.Port()));
         Eval(R"(
             heard = ""
@@ -29,7 +30,6 @@ protected:
                 heard = heard .. (message:byte(1) + 256 * message:byte(2)) .. " "
             end)
             client:Connect("127.0.0.1", port, false, function(ok) client:StartReceive() end))");
-        const int before = server.Joined();
         EXPECT_TRUE(Soon([&] { return server.Joined() > before; }, 10'000));
     }
 

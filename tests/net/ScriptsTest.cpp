@@ -51,4 +51,20 @@ TEST_F(NetScriptsTest, TalkToTheGameServer) {
     EXPECT_EQ(Eval("client:Clear() client = nil collectgarbage() return #log"), "7");
 }
 
+TEST_F(NetScriptsTest, DropAClientThatItsOwnCallbackKnows) {
+    Eval("port = " + std::to_string(server.Port()));
+    Eval(R"(
+        local client = WebGLSocketNetClient.CreateNetClient()
+        client:Connect("127.0.0.1", port, false, function()
+            client:StartReceive()
+            client:Clear()
+        end))");
+    StepUntil([&] { return server.Joined() > 0; });
+    StepUntil([&] {
+        Eval("collectgarbage()");
+        scripts.Collect();
+        return !server.HasClient();
+    });
+}
+
 }  // namespace
