@@ -128,6 +128,7 @@ private:
 
     const Material& ChooseMaterial(const RenderItem& item, int32_t quality) const;
     void UpdateSharedMaterial();
+    void ApplyHdTexture();
     void ApplyGray();
     void ApplyMultiColor();
 

@@ -54,6 +54,12 @@ void BindBones::OnDisable() {
     optimizeTurn.Leave();
 }
 
+// Its parts may serve another character.
+void BindBones::OnDestroy() {
+    for (const auto& render : actorRenders)
+        if (render) render->TrySetForceRenderingOff(false, RenderingReason::Split);
+}
+
 // ---- parts --------------------------------------------------------------------------------------
 
 Ref<engine::Transform> BindBones::GetBoneByIndex(int32_t index) const {

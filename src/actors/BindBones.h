@@ -22,6 +22,7 @@ class BindBones final : public engine::Component {
     void OnEnable() override;
     void Update() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
     engine::Ref<engine::Transform> GetBoneByIndex(int32_t index) const;
     void SetOpenCullingTest(bool value);  // out of view the animation rests
