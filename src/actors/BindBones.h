@@ -37,7 +37,7 @@ class BindBones final : public engine::Component {
     void RemoveActorRender(const engine::Ref<ActorRender>& render);
 
 private:
-    void UpdateVisible();
+    void UpdateVisible(float seconds);
     void UpdatePlaneTest();
     void SetIsPassPlaneTest(bool value);
     void UpdateOptimize();
@@ -55,6 +55,7 @@ private:
     std::vector<engine::Ref<ActorRender>> actorRenders;
     std::vector<engine::Ref<Bones>> boneList;
     bool isNeedCalcVisible = false;
+    float waitedForParts = 0;  // seconds since the last one came, while all were loading
 
     static inline TurnQueue waitPlaneTest, waitOptimize;
     TurnQueue::Place planeTestTurn, optimizeTurn;

@@ -128,7 +128,7 @@ TEST_F(Actors, AreAsNewAfterHundredsOfUsers) {
         ASSERT_TRUE(Soon([&] { return bool(hero); }));
         Init(hero);
     };
-    const Material ice = engine::Material::Create(nullptr);
+    const Material ice = MaterialDatas::GetSharedMaterial(plain);
     for (int user = 0; user < 300; ++user) {
         take();
         Frames(int(random() % 8));

@@ -71,6 +71,11 @@ TEST_F(Skeletons, ShowAllPartsAtOnce) {
     ASSERT_TRUE(Soon([&] { return IsShown(slow); }));
     EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
 
+    skeleton->AddActorRender(MakeHero());  // nobody asks for its meshes
+    Frames(60);
+    EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
+    Frames(10 * 60);
+    EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
     skeleton->AddActorRender(MakeHero());
     EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
     engine::DestroyImmediate(&skeleton->Owner());

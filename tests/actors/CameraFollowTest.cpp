@@ -1,7 +1,7 @@
 #include "actors/CameraFollow.h"
 
-#include "actors/GroundWorld.h"
 #include "actors/CameraShake.h"
+#include "actors/GroundWorld.h"
 #include "core/GameLayers.h"
 #include "engine/Rotations.h"
 
@@ -97,6 +97,17 @@ TEST_F(CameraFollowTest, KeepsAFocalPointThatItIsGivenAgain) {
     engine::Destroy(&rig->Owner());
     Frames(1);
     EXPECT_FALSE(focus);
+}
+
+TEST_F(CameraFollowTest, GoesOnInTheNextScene) {
+    for (const auto& kept : {&rig->Owner(), &hero->Owner()}) world.engine.KeepOnSceneLoad(kept);
+    world.folder.Write("packaged/scenes/empty.json", R"({"objects":[]})");
+    world.engine.scenes = {"empty"};
+    world.engine.LoadScene(0);
+    Frames(2);
+    hero->SetPosition({50, 0, 50});
+    Frames(2);
+    ExpectNear(FromHero(), engine::Euler({36, 10, 0}) * Vector3{0, 0, -16}, 0.01f);
 }
 
 TEST_F(CameraFollowTest, LeavesTheCameraFreeWhenItIsSwitchedOff) {
