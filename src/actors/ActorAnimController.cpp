@@ -91,8 +91,9 @@ bool ActorAnimController::UpdateClipList(Clips& clips) const {
 }
 
 void ActorAnimController::UpdateRenderingOff() {
-    const bool isOff = !setting->IsHaveDefaultClip() || !preActiveClipActiveList.empty();
-    if (SystemInfos::s_isAssetBundle && actorRender && std::exchange(isRenderingOff, isOff) != isOff)
+    if (!isInitialized) return;
+    const bool isOff = setting->IsWaitingForDefaultClip() || !preActiveClipActiveList.empty();
+    if (actorRender && std::exchange(isRenderingOff, isOff) != isOff)
         actorRender->TrySetForceRenderingOff(isOff, RenderingReason::Anim);
 }
 
@@ -112,7 +113,7 @@ void ActorAnimController::OnStateChange(int32_t layerIndex,
 
 void ActorAnimController::PreActiveClip(const std::string& clipNameStr, bool isForceRenderingOff,
                                         const Callback& action) {
-    if (!setting || setting->IsAllOVerrided() || !SystemInfos::s_isAssetBundle) return action();
+    if (!animator || !setting || setting->IsAllOVerrided() || !SystemInfos::s_isAssetBundle) return action();
     Clips& clips = isForceRenderingOff ? preActiveClipActiveList : onlyPreActiveClipList;
     for (const auto& name : std::views::split(clipNameStr, ','))
         if (const Clip clip = setting->GetActiveClipInName(std::string(name.begin(), name.end())))

@@ -59,7 +59,7 @@ void ActorAttachment::AddFightMountByName(const SceneObject& value, const std::s
 }
 
 void ActorAttachment::RemoveMount() {
-    if (!std::exchange(mount, nullptr)) return;
+    if (!std::exchange(mount, nullptr).InstanceId()) return;  // a mount that is gone leaves its rider, too
     engine::Transform& place = Transform();
     lastPos = place.Place();
     targetPos = {};

@@ -135,6 +135,7 @@ void ActorRender::Clear() {
     SetIsMultiColor(false, {});
     SetPostEffect(false, 0, {});
     SetIsGray(false);
+    SetIsHdTexture(false);
     StopAllRenderEffects();
     SetRenderQueue(0);
     SetIsMainRole(false);
@@ -246,17 +247,13 @@ void ActorRender::UpdateSharedMaterial() {
         return;
     }
     // All let go of theirs before any takes its new one: several renderers may share a material.
+    for (const Material& material : std::exchange(orignalMaterialSet, {}))
+        if (materialAttach && isPassPlaneTest) materialAttach->DisableMaterial(material, ForActor);
     for (const RenderItem& item : renderList) {
         if (!item.renderer) continue;
         item.renderer->SetEnabled(true);
-        if (!ChooseMaterial(item, materialQuality)) continue;  // it keeps what it has
-        const Material current = MaterialMgr::GetSharedMaterial(item.renderer);
-        if (materialAttach && isPassPlaneTest) materialAttach->DisableMaterial(current, ForActor);
-        orignalMaterialSet.erase(current);
-    }
-    for (const RenderItem& item : renderList) {
         const Material& chosen = ChooseMaterial(item, materialQuality);
-        if (!item.renderer || !chosen) continue;
+        if (!chosen) continue;  // it keeps what it has
         orignalMaterialSet.insert(chosen);
         if (!materialAttach)
             engine::LogError(
@@ -266,6 +263,7 @@ void ActorRender::UpdateSharedMaterial() {
         isNeedCalcMatRenderering = true;
         MaterialMgr::SetSharedMaterial(item.renderer, chosen);
     }
+    if (isHdTexture) ApplyHdTexture();
     if (isGray) ApplyGray();
     if (isMultiColor) ApplyMultiColor();
 }

@@ -57,7 +57,8 @@ class ActorRender final : public engine::Component, public QelEngine::WebGL::IAc
     void Clear();
 
     // ---- what it loads ----
-    void SetIgnorePlaneTest(bool value);  // as if it were in view
+    void SetIgnorePlaneTest(bool value);                      // as if it were in view
+    bool IsPassPlaneTest() const { return isPassPlaneTest; }  // it is loading, or has loaded
     void SetUseMeshLODLevel(int32_t value) override;
     void SetUseMaterialLODLevel(int32_t value) override { materialLodLevel = value; }
     void SetIsUseLODCulling(bool useCulling, int32_t lodLevelBias);           // by its size on the screen
@@ -128,6 +129,7 @@ private:
 
     const Material& ChooseMaterial(const RenderItem& item, int32_t quality) const;
     void UpdateSharedMaterial();
+    void ApplyHdTexture();
     void ApplyGray();
     void ApplyMultiColor();
 

@@ -52,14 +52,16 @@ void ActorRender::SetIsMultiColor(bool value, engine::Color color) {
     ApplyMultiColor();
 }
 
-void ActorRender::SetIsHdTexture(bool value) {
-    if (std::exchange(isHdTexture, value) == value) return;
-    ForEachClone(renderList, [value](const Material& clone) {
-        if (value)
+void ActorRender::ApplyHdTexture() {
+    ForEachClone(renderList, [this](const Material& clone) {
+        if (isHdTexture)
             Keywords::EnableKeyword(clone, "HDTexture", true);
         else
             Keywords::DisableKeyword(clone, "HDTexture");
     });
+}
+void ActorRender::SetIsHdTexture(bool value) {
+    if (std::exchange(isHdTexture, value) != value) ApplyHdTexture();
 }
 
 void ActorRender::SetIsCastShadow(bool value) {

@@ -10,6 +10,7 @@
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "delivery/StringPool.h"
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 
@@ -18,7 +19,8 @@ using QelEngine::QELTime;
 using QelEngine::WebGL::RenderingReason;
 using QelEngine::WebGL::StringPool;
 
-static constexpr float OptimizeDelay = 1;  // seconds without a new part
+static constexpr float OptimizeDelay = 1;     // seconds without a new part
+static constexpr float MaxWaitForParts = 10;  // seconds
 
 void BindBones::Fields(engine::FieldVisitor& v) {
     Component::Fields(v);
@@ -44,7 +46,7 @@ void BindBones::OnEnable() {
 }
 
 void BindBones::Update() {
-    if (isNeedCalcVisible) UpdateVisible();
+    if (isNeedCalcVisible) UpdateVisible(engine::Current().time.delta);
     if (openCullingTest) UpdatePlaneTest();
     UpdateOptimize();
 }
@@ -52,6 +54,12 @@ void BindBones::Update() {
 void BindBones::OnDisable() {
     planeTestTurn.Leave();
     optimizeTurn.Leave();
+}
+
+// Its parts may serve another character.
+void BindBones::OnDestroy() {
+    for (const auto& render : actorRenders)
+        if (render) render->TrySetForceRenderingOff(false, RenderingReason::Split);
 }
 
 // ---- parts --------------------------------------------------------------------------------------
@@ -102,7 +110,8 @@ void BindBones::RemoveBones(const Ref<Bones>& part) {
 void BindBones::AddActorRender(const Ref<ActorRender>& render) {
     Remove(actorRenders, render);
     actorRenders.push_back(render);
-    if (!render->IsMatAndMeshReady()) UpdateVisible();
+    waitedForParts = 0;
+    if (!render->IsMatAndMeshReady()) UpdateVisible(0);
 }
 
 void BindBones::RemoveActorRender(const Ref<ActorRender>& render) {
@@ -110,14 +119,17 @@ void BindBones::RemoveActorRender(const Ref<ActorRender>& render) {
     if (render) render->TrySetForceRenderingOff(false, RenderingReason::Split);
 }
 
-// All show at once.
-void BindBones::UpdateVisible() {
+// All show at once. One that can't be had doesn't hide the others for ever.
+void BindBones::UpdateVisible(float seconds) {
     Remove(actorRenders, {});
-    isNeedCalcVisible = !std::ranges::all_of(actorRenders, &ActorRender::IsMatAndMeshReady,
-                                             [](const auto& render) -> ActorRender& { return *render; });
-    for (const auto& render : actorRenders)
-        render->TrySetForceRenderingOff(isNeedCalcVisible, RenderingReason::Split);
-    if (actorRender) actorRender->TrySetForceRenderingOff(isNeedCalcVisible, RenderingReason::Split);
+    const auto areAll = [this](bool (ActorRender::*holds)() const) {
+        return std::ranges::all_of(actorRenders, [=](const auto& render) { return ((*render).*holds)(); });
+    };
+    if (areAll(&ActorRender::IsPassPlaneTest)) waitedForParts += seconds;
+    isNeedCalcVisible = !areAll(&ActorRender::IsMatAndMeshReady);
+    const bool isOff = isNeedCalcVisible && waitedForParts < MaxWaitForParts;
+    for (const auto& render : actorRenders) render->TrySetForceRenderingOff(isOff, RenderingReason::Split);
+    if (actorRender) actorRender->TrySetForceRenderingOff(isOff, RenderingReason::Split);
 }
 
 // ---- animation out of view ----------------------------------------------------------------------

@@ -22,6 +22,7 @@ class BindBones final : public engine::Component {
     void OnEnable() override;
     void Update() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
     engine::Ref<engine::Transform> GetBoneByIndex(int32_t index) const;
     void SetOpenCullingTest(bool value);  // out of view the animation rests
@@ -36,7 +37,7 @@ class BindBones final : public engine::Component {
     void RemoveActorRender(const engine::Ref<ActorRender>& render);
 
 private:
-    void UpdateVisible();
+    void UpdateVisible(float seconds);
     void UpdatePlaneTest();
     void SetIsPassPlaneTest(bool value);
     void UpdateOptimize();
@@ -54,6 +55,7 @@ private:
     std::vector<engine::Ref<ActorRender>> actorRenders;
     std::vector<engine::Ref<Bones>> boneList;
     bool isNeedCalcVisible = false;
+    float waitedForParts = 0;  // seconds since the last one came, while all were loading
 
     static inline TurnQueue waitPlaneTest, waitOptimize;
     TurnQueue::Place planeTestTurn, optimizeTurn;

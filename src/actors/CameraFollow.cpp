@@ -221,7 +221,8 @@ void CameraFollow::EaseRotation(float seconds) {
 }
 
 void CameraFollow::UpdateCamera() {
-    if (StopCameraUpdate || !target || !focalPoint) return;
+    if (StopCameraUpdate || !target) return;
+    if (!focalPoint) CreateFocalPoint(nullptr);  // a change of scene has taken it, but not the rig
     const Vector3 focus = target->Position() + TargetOffset;
     focalPoint->SetPosition(focus);
     EaseRotation(FrameTime());

@@ -63,9 +63,13 @@ Vector3 MoveableObject::FixToGround(Vector3 position) {
     return {position.x, ground > NoGround ? ground : position.y, position.z};
 }
 
-void MoveableObject::SetPosition(Vector3 position) {
+void MoveableObject::UpdatePosition(Vector3 position) {
     const Vector3 grounded = FixToGround(position);
     Transform().SetPosition(grounded + offset + flyOffset);
+}
+void MoveableObject::SetPosition(Vector3 position) {
+    isPlaced = true;
+    UpdatePosition(position);
 }
 
 void MoveableObject::SetOffset(Vector3 value) {
@@ -124,18 +128,24 @@ Vector3 MoveableObject::MoveStep() {
     return grounded + offset + flyOffset;
 }
 
+// A callback may also place the object elsewhere, or the pool may have given it to its next user by then.
 void MoveableObject::Update() {
     const bool moves = moving, turns = rotating;
     if (!moves && !turns) return SpinStep();
+    isPlaced = isTurned = false;
     const Vector3 position = moves ? MoveStep() : Vector3{};
     const bool stillTurns = turns && rotating;  // the arrival may have ended it
     const Quaternion rotation = stillTurns ? TurnStep() : Quaternion{};
-    if (moves) Transform().SetPosition(position);
-    if (stillTurns) Transform().SetRotation(rotation);
+    if (moves && !isPlaced) Transform().SetPosition(position);
+    if (stillTurns && !isTurned) Transform().SetRotation(rotation);
 }
 
 // ---- turning ------------------------------------------------------------------------------------
 
+void MoveableObject::SetRotation(Quaternion rotation) {
+    isTurned = true;
+    Transform().SetRotation(rotation);
+}
 void MoveableObject::SetRotationOffset(Vector3 degrees) {
     SetRotation(engine::Euler(engine::EulerAngles(Transform().Rotation()) + degrees));
 }

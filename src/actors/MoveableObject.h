@@ -18,7 +18,7 @@ class MoveableObject final : public engine::Component {
     void SetPosition(engine::Vector3 position);  // on the ground there, shifted by the offsets
     void SetOffset(engine::Vector3 value);
     void SetFlyOffset(engine::Vector3 value);
-    void SetRotation(engine::Quaternion rotation) { Transform().SetRotation(rotation); }
+    void SetRotation(engine::Quaternion rotation);
     void SetRotationOffset(engine::Vector3 degrees);  // on top of the present angles
     void SetRotationX(float x);                       // keeps the yaw only
 
@@ -55,12 +55,14 @@ private:
     float HeightByMask(int32_t layerMask, engine::Vector3 position) const;
     engine::Vector3 FixToGround(engine::Vector3 position);
     bool TestWater(float ground, float water);
-    void Reground() { SetPosition(Transform().Position()); }
+    void UpdatePosition(engine::Vector3 position);
+    void Reground() { UpdatePosition(Transform().Position()); }
     engine::Vector3 MoveStep();
     engine::Quaternion TurnStep();
     void SpinStep();
 
     bool moving = false, rotating = false;
+    bool isPlaced = false, isTurned = false;  // by others, since this frame's step began
     engine::Vector3 moveTarget;
     engine::Quaternion rotateTarget;
     float moveSpeed = 0, rotateSpeed = 0;

@@ -10,6 +10,8 @@
 
 namespace QelEngine::WebGL {
 
+static constexpr float MaxWaitTime = 10;  // seconds
+
 void ActorAnimControllerSetting::OverrideClipItem::Fields(engine::FieldVisitor& v) {
     v("clip", clip);
     v("overrideBundleName", overrideBundleName);
@@ -88,7 +90,7 @@ bool ActorAnimControllerSetting::TryGetOrLoadClip(size_t slot) {
     }
     if (isFirst) {
         sourceController->overrides[item.clip] = defaultClip;
-        loadingSlotList.push_back(slot);
+        loadingSlotList.push_back({slot, QELTime::GetFrameTime() + MaxWaitTime});
     }
     return false;
 }
@@ -98,13 +100,13 @@ void ActorAnimControllerSetting::TryUpdateCheckClipLoad() {
         std::exchange(lastCheckFrameCount, QELTime::GetFrameCount()) == QELTime::GetFrameCount())
         return;
     for (size_t i = loadingSlotList.size(); i-- > 0;)
-        if (TryGetOrLoadClip(loadingSlotList[i]))
+        if (TryGetOrLoadClip(loadingSlotList[i].slot))
             loadingSlotList.erase(loadingSlotList.begin() + ptrdiff_t(i));
 }
 
 void ActorAnimControllerSetting::SetLoadPriority(LoadPriority value) {
     if (value > loadPriority)
-        for (size_t slot : loadingSlotList) overrideClips[slot].TryChangePriority(value);
+        for (const auto& [slot, lateTime] : loadingSlotList) overrideClips[slot].TryChangePriority(value);
     loadPriority = value;
 }
 
@@ -115,9 +117,22 @@ bool ActorAnimControllerSetting::IsActiveClip(const Clip& clip) const {
     return isInitialized && slot != clipIndexDic.end() && overrideClips[slot->second].IsLoaded();
 }
 
+// The pool itself may go on trying for minutes.
+bool ActorAnimControllerSetting::IsGivenUp(const LoadingSlot& loading) const {
+    return QELTime::GetFrameTime() >= loading.lateTime || overrideClips[loading.slot].IsGivenUp();
+}
+
 bool ActorAnimControllerSetting::IsGivenUp(const Clip& clip) const {
     const auto slot = clipIndexDic.find(clip);
-    return isInitialized && slot != clipIndexDic.end() && overrideClips[slot->second].IsGivenUp();
+    if (slot == clipIndexDic.end()) return false;
+    const auto loading = std::ranges::find(loadingSlotList, slot->second, &LoadingSlot::slot);
+    return loading != loadingSlotList.end() && IsGivenUp(*loading);
+}
+
+bool ActorAnimControllerSetting::IsWaitingForDefaultClip() const {
+    return !IsHaveDefaultClip() && std::ranges::none_of(loadingSlotList, [this](const LoadingSlot& loading) {
+        return IsGivenUp(loading);
+    });
 }
 
 bool ActorAnimControllerSetting::IsAllOVerrided() const {

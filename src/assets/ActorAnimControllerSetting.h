@@ -33,10 +33,11 @@ class ActorAnimControllerSetting final : public engine::DataAsset {
     void SetLoadPriority(LoadPriority value);
 
     bool IsActiveClip(const Clip& clip) const;  // its slot plays its own clip
-    bool IsGivenUp(const Clip& clip) const;     // that won't come for now
+    bool IsGivenUp(const Clip& clip) const;     // won't come soon, if at all
     bool IsActiveClipsAllLoaded() const { return loadingSlotList.empty(); }
     bool IsAllOVerrided() const;
     bool IsHaveDefaultClip() const { return overrideClipItems.empty() || defaultClip; }
+    bool IsWaitingForDefaultClip() const;  // none is here, and none that was asked for is given up
     float GetAnimationClipLength(const Clip& animationClip);  // seconds
     Clip GetActiveClipInName(const std::string& clipName) const;
 
@@ -44,15 +45,21 @@ class ActorAnimControllerSetting final : public engine::DataAsset {
     std::vector<OverrideClipItem> overrideClipItems;
 
 private:
+    struct LoadingSlot {
+        size_t slot;
+        float lateTime;  // from when on nobody waits for it
+    };
+
     void TryInitialize();
     void ReleaseAllClips();
     bool TryGetOrLoadClip(size_t slot);
+    bool IsGivenUp(const LoadingSlot& loading) const;
 
     int32_t refCount = 0;
     bool isInitialized = false;
     Clip defaultClip;  // shown by slots whose own clip is still loading
     std::vector<PoolSlot<AnimationClipPools>> overrideClips;  // each empty until its clip is needed
-    std::vector<size_t> loadingSlotList;
+    std::vector<LoadingSlot> loadingSlotList;
     std::unordered_map<Clip, size_t> clipIndexDic;
     LoadPriority loadPriority = LoadPriority::ActorAnimationClip;
     int32_t lastCheckFrameCount = -1;

@@ -12,6 +12,7 @@ class ActorClips : public test::ActorWorld {
 protected:
     ActorClips() {
         AddMany("clips", "Engine.AnimationClip", 2);
+        AddMany("lost", "Engine.AnimationClip", 1);
         Publish();
         setting->sourceController = engine::CreateAsset<engine::AnimatorOverrideController>();
         for (auto [archive, clip] : {std::pair("clips", "0"), {"clips", "1"}, {"nowhere", "missing"}})
@@ -58,6 +59,30 @@ TEST_F(ActorClips, AreHereBeforeTheyArePlayed) {
     for (bool isActive : {true, false}) hero->Owner().SetActive(isActive);
     EXPECT_FALSE(setting->IsActiveClip(setting->overrideClipItems[1].clip));
     ExpectUnused<AnimationClipPools>("clips", "1");
+}
+
+// The pool goes on trying; the actor doesn't stay hidden for that.
+TEST_F(ActorClips, ThatTheServerHasLostHideNobodyForLong) {
+    Replace("lost", {.status = 404});
+    const auto lost = engine::CreateAsset<ActorAnimControllerSetting>("lost");
+    lost->sourceController = setting->sourceController;
+    lost->overrideClipItems = {{engine::CreateAsset<engine::AnimationClip>("stand"), "lost", "0", 3}};
+    controller->SetSetting(lost);
+    int told = 0;
+    controller->PreActiveClip("stand", true, Callback([&] { ++told; }));
+    Frames(5 * 60);
+    EXPECT_EQ(told, 0);
+    EXPECT_FALSE(IsShown(hero));
+    Frames(6 * 60);
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(IsShown(hero));
+    controller->PreActiveClip("stand", true, Callback([&] { ++told; }));
+    EXPECT_EQ(told, 2);
+
+    const auto& found = files[FileOf("lost")];
+    Replace("lost", {.body = {found.begin(), found.end()}});
+    Frames(90 * 10, 0.1f);
+    EXPECT_TRUE(lost->IsActiveClip(lost->overrideClipItems[0].clip));
 }
 
 TEST_F(ActorClips, RestOutOfSight) {

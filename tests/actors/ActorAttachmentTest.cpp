@@ -64,6 +64,15 @@ TEST_F(Riders, AreWhereTheirMountIs) {
     }
 }
 
+TEST_F(Riders, GetDownAlsoWhenTheirMountIsGone) {
+    const Ref<ActorAttachment> rider = MakeRider(9);
+    rider->AddMount(horse);
+    Step();
+    engine::DestroyImmediate(horse);
+    rider->RemoveMount();
+    EXPECT_EQ(rider->Transform().Position(), Vector3());
+}
+
 TEST_F(Riders, JumpForOneFrameAnEvent) {
     const Ref<ActorAttachment> rider = MakeRider(9);
     Step();

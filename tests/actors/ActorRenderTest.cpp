@@ -1,5 +1,7 @@
 #include "actors/ActorRender.h"
 
+#include <random>
+
 #include "actors/ActorWorld.h"
 #include "render/OptimizeShaderKeywordAsset.h"
 
@@ -85,7 +87,8 @@ TEST_F(Actors, StayGrayWithNewMaterials) {
     Publish();
     const auto keywords =
         engine::ReadAsset(nlohmann::json::parse(R"({"type":"OptimizeShaderKeywordAsset","name":"keywords",
-            "keywords":[{"mask":1,"key":"NormalGray"},{"mask":2,"key":"MultiColor"}]})"),
+            "keywords":[{"mask":1,"key":"NormalGray"},{"mask":2,"key":"MultiColor"},
+                        {"mask":4,"key":"HDTexture"}]})"),
                           engine::ResolvePackaged);
     const Ref<ActorRender> hero = MakeShownHero();
     for (int32_t quality : {0, 3})  // which know it
@@ -99,6 +102,63 @@ TEST_F(Actors, StayGrayWithNewMaterials) {
     EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 2);
     hero->SetIsMultiColor(false, {1, 0, 0, 1});
     EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 0);
+    hero->SetIsGray(false);
+    for (int user : {1, 2}) {
+        hero->SetIsHdTexture(true);
+        EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 4) << user;
+        hero->SetMaterialQuality(2);
+        EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 4) << user;
+        hero->Clear();
+    }
+}
+
+// A pooled actor is given back at any moment, in any state, and is as new for the next user.
+TEST_F(Actors, AreAsNewAfterHundredsOfUsers) {
+    Publish();
+    std::minstd_rand random(3);
+    auto chance = [&](uint32_t one) { return random() % one == 0; };
+    int32_t id = 0;
+    Ref<ActorRender> hero;
+    auto take = [&] {
+        hero = nullptr;
+        id = SceneObjects::Create(
+            "heroes", "hero", true,
+            [&](int32_t, const Ref<engine::SceneObject>& go) { hero = go->Get<ActorRender>(); },
+            LoadPriority::Normal);
+        ASSERT_TRUE(Soon([&] { return bool(hero); }));
+        Init(hero);
+    };
+    const Material ice = MaterialDatas::GetSharedMaterial(plain);
+    for (int user = 0; user < 300; ++user) {
+        take();
+        Frames(int(random() % 8));
+        if (chance(3)) camera->Transform().LookAt({0, 0, chance(2) ? -20.0f : 0.0f});
+        if (chance(3)) hero->SetRenderOverrideMaterial(ice);
+        if (chance(3)) hero->SetMaterialQuality(3);
+        if (chance(3)) hero->SetIsGray(true);
+        if (chance(3)) hero->PlayFadeEffect(chance(2), 0.05f, {});
+        if (chance(3)) hero->PlayBlinkEffect();
+        if (chance(3)) hero->TryCreateGhost();
+        if (chance(3)) hero->SetRenderOverrideMaterial(nullptr);
+        if (chance(3)) hero->SetIgnorePlaneTest(true);
+        if (chance(3)) hero->SetUseMeshLODLevel(int(random() % 4));
+        Frames(int(random() % 8));
+        hero->Clear();
+        SceneObjects::Release(id);
+        EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 0);
+    }
+    EXPECT_EQ(SceneObjects::GetCounts().goCount, 1);
+    camera->Transform().LookAt({});
+    take();
+    ASSERT_TRUE(Soon([&] { return IsShown(hero); }));
+    EXPECT_EQ(Body(hero)->SharedMaterial(), hero->GetMaterialsByQuality(0)[1]);
+    EXPECT_TRUE(Body(hero)->IsEnabled());
+    EXPECT_TRUE(Body(hero)->Owner().Children().empty());
+    SceneObjects::Release(id);
+    Frames(3);
+    EXPECT_FALSE(world.Logged("BigBug"));
+    for (const char* picture : {"0", "1", "2"}) ExpectUnused<TexturePools>("pictures", picture);
+    ExpectUnused<MeshPools>("meshes", "0");
 }
 
 TEST_F(Actors, FadeOutAndThenInAgain) {

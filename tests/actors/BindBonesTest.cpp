@@ -70,6 +70,16 @@ TEST_F(Skeletons, ShowAllPartsAtOnce) {
     EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
     ASSERT_TRUE(Soon([&] { return IsShown(slow); }));
     EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
+
+    skeleton->AddActorRender(MakeHero());  // nobody asks for its meshes
+    Frames(60);
+    EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
+    Frames(10 * 60);
+    EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
+    skeleton->AddActorRender(MakeHero());
+    EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
+    engine::DestroyImmediate(&skeleton->Owner());
+    EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
 }
 
 TEST_F(Skeletons, TakeTheirBonesOutOfTheSceneWhileNothingChanges) {

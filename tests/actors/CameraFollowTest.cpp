@@ -99,6 +99,17 @@ TEST_F(CameraFollowTest, KeepsAFocalPointThatItIsGivenAgain) {
     EXPECT_FALSE(focus);
 }
 
+TEST_F(CameraFollowTest, GoesOnInTheNextScene) {
+    for (const auto& kept : {&rig->Owner(), &hero->Owner()}) world.engine.KeepOnSceneLoad(kept);
+    world.folder.Write("packaged/scenes/empty.json", R"({"objects":[]})");
+    world.engine.scenes = {"empty"};
+    world.engine.LoadScene(0);
+    Frames(2);
+    hero->SetPosition({50, 0, 50});
+    Frames(2);
+    ExpectNear(FromHero(), engine::Euler({36, 10, 0}) * Vector3{0, 0, -16}, 0.01f);
+}
+
 TEST_F(CameraFollowTest, LeavesTheCameraFreeWhenItIsSwitchedOff) {
     rig->DOFieldOfView(30, 1);
     Frames(12);

@@ -53,6 +53,12 @@ TEST_F(MoveableObjectTest, WalksOverAStepAndItsArrivalBeginsTheNextWay) {
     EXPECT_EQ(heard, (std::vector{1, 1}));
     ExpectNear(actor->Transform().Position(), {10, 1.01f, 5.5f});
 
+    actor->SetMoveCallback([&](int32_t) { actor->SetPosition({-10, 0, 0.5f}); });
+    actor->MoveTo({10, 0, 6}, 10);
+    Frames(2);
+    ExpectNear(actor->Transform().Position(), {-10, 1.01f, 0.5f});
+
+    actor->SetMoveCallback(Note());
     actor->OnFlyingRoad = true;
     actor->StopMove();  // also at rest
     EXPECT_EQ(heard.back(), 0);
