@@ -22,12 +22,11 @@ static void LogFailure(const char* request, const std::string& url, const std::s
     engine::LogWarning(base::Format("[WebGLLoadUtility] {0} 失败, {1}, {2}", request, url, reason));
 }
 
-// While there is no connection, tries fail at once: without pauses, all would be over in an instant.
-static engine::Until PauseAfter(const engine::HttpResponse& response) {
+// While there is no connection, a try fails at once: the next one begins a little later, or all would be over
+// in an instant.
+static bool IsTooSoon(const engine::HttpResponse& response, double lastBegin) {
     constexpr double Pause = 0.25;
-    const engine::Time& time = engine::Current().time;
-    const double end = response.status == 0 ? time.clock() + Pause : 0;
-    return {[&time, end] { return time.clock() >= end; }};
+    return response.status == 0 && engine::Current().time.clock() < lastBegin + Pause;
 }
 
 // ---- texts --------------------------------------------------------------------------------------
@@ -42,11 +41,12 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
                                          int32_t timeout, int32_t maxSize) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     for (;; --tryCount) {
+        const double begin = engine::Current().time.clock();
         engine::Fetch fetch({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
         const bool ok = fetch.Response().Ok();
         if (!ok && tryCount > 1) {
-            co_await PauseAfter(fetch.Response());
+            while (IsTooSoon(fetch.Response(), begin)) co_await engine::NextFrame();
             continue;
         }
         const std::string text = fetch.Response().Text();
@@ -107,6 +107,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
         const std::string file = Locate(path, source);
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
         DownloadHooks::OnDownloadStart(useUrl, 0, loadPriority);
+        const double begin = engine::Current().time.clock();
         engine::Fetch fetch({.url = useUrl, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
 
@@ -120,7 +121,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
             continue;
         }
         if (!ok && --tryCount > 0) {
-            co_await PauseAfter(fetch.Response());
+            while (IsTooSoon(fetch.Response(), begin)) co_await engine::NextFrame();
             continue;
         }
         if (ok && source == Source::Server && IsSuspect(version, *fetch.Response().body, lastDigest))
