@@ -5,6 +5,7 @@
 #include "actors/ActorRender.h"
 #include "actors/BindBones.h"
 #include "engine/FieldVisitor.h"
+#include "engine/SceneObject.h"
 
 using engine::Ref;
 

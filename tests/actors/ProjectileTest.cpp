@@ -22,6 +22,7 @@ protected:
         Publish();
         Hold("effects");
         layer = SceneObject::Create("effects");
+        told.clear();
         Projectile::getEffectLayer = [] { return Projectile::Target(&layer->Transform()); };
         target->Transform().SetPosition({10, 0, 0});
     }
@@ -38,7 +39,7 @@ protected:
         return SceneObject::Create("launcher")->AddComponent<T>();
     }
     Callback Note(const char* what) {
-        return Callback([this, what] { told += what; });
+        return Callback([what] { told += what; });
     }
     void Play(const Ref<Projectile>& projectile) {
         projectile->Play({2, 2, 2}, &target->Transform(), 7, Note("hit "), Note("complete "));
@@ -50,7 +51,7 @@ protected:
 
     static inline Ref<SceneObject> layer;
     Ref<SceneObject> target = SceneObject::Create("target");
-    std::string told;
+    static inline std::string told;  // an engine that ends still tells what it ends
 };
 
 TEST_F(Flights, AnArrowFollowsItsTargetHitsAndFades) {
@@ -79,7 +80,7 @@ TEST_F(Flights, AnArrowFollowsItsTargetHitsAndFades) {
     target->Transform().SetPosition({9, 3, 0});
     Frames(2, 0.1f);
     EXPECT_EQ(told, "");
-    ASSERT_TRUE(Soon([this] { return !told.empty(); }, 60));
+    ASSERT_TRUE(Soon([] { return !told.empty(); }, 60));
     EXPECT_EQ(told, "hit complete ");
     ASSERT_TRUE(Soon([] { return bool(Shown("hit")); }));
     EXPECT_EQ(Shown("hit")->Transform().Position(), (Vector3{9, 3, 0}));
