@@ -128,8 +128,10 @@ end
 local function tap_ground()
     local goal
     local listener = ClickManager.Instance:ListenClickGround(function(hit) goal = hit.point end)
-    DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
-    wait_until(function() return goal end)
+    while not goal do  -- the ground may not be here yet
+        DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
+        WaitForSeconds(0.5)
+    end
     ClickManager.Instance:UnlistenClickGround(listener)
     move_to(goal, WALK)
     print_log("a tap has moved the hero")
