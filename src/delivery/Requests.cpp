@@ -22,11 +22,12 @@ static void LogFailure(const char* request, const std::string& url, const std::s
     engine::LogWarning(base::Format("[WebGLLoadUtility] {0} 失败, {1}, {2}", request, url, reason));
 }
 
-// While there is no connection, a try fails at once: the next one begins a little later, or all would be over
-// in an instant.
+// While there is no connection, or the server is overloaded, a try fails at once: the next one begins a
+// little later, or all would be over in an instant.
 static bool IsTooSoon(const engine::HttpResponse& response, double lastBegin) {
     constexpr double Pause = 0.25;
-    return response.status == 0 && engine::Current().time.clock() < lastBegin + Pause;
+    const bool mayRecover = response.status == 0 || response.status >= 500;
+    return mayRecover && engine::Current().time.clock() < lastBegin + Pause;
 }
 
 // ---- texts --------------------------------------------------------------------------------------

@@ -16,7 +16,8 @@ void Log::Write(LogLevel level, std::string_view text) {
     } else {
         static constexpr const char* Names[] = {"info", "warning", "error", "exception"};
         fmt::print("[{}] {}\n", Names[int(level)], text);
-        if (isError) std::fflush(stdout);
+        std::fflush(
+            stdout);  // also into a pipe or file, whose reader would miss the last lines before a crash
     }
     if (isError && onError) onError(level, text);
 }

@@ -16,7 +16,7 @@ namespace QelEngine::WebGL {
 
 static constexpr int32_t MaxDownloadingCount = 5;
 static constexpr int32_t MaxRetryCount = 8;
-static constexpr int32_t RetryPause = 1, GivenUpPause = 60;               // seconds
+static constexpr int32_t RetryPause = 1, GivenUpPause = 15;               // seconds
 static constexpr int32_t MaxHighLoadingCount = 100, MaxLoadingCount = 5;  // meshes in one update
 
 // ---- the scene ----------------------------------------------------------------------------------

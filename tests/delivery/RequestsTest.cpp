@@ -35,7 +35,7 @@ protected:
 
 TEST_F(Requests, TextsAreTriedAgain) {
     Publish();
-    server.OnEach("/main/a.txt", {{.status = 500}, {.status = 500, .body = "busy"}, {.body = "hello"}});
+    server.OnEach("/main/a.txt", {{.status = 404}, {.status = 404, .body = "busy"}, {.body = "hello"}});
     GetText(server.Url("/main/a.txt"), 2);
     EXPECT_THAT(Answered(), ElementsAre("failed busy"));
     GetText(server.Url("/main/a.txt"), 0);
@@ -50,6 +50,16 @@ TEST_F(Requests, TextsAreTriedAgain) {
     EXPECT_TRUE(texts.empty());
     Frame(1);
     EXPECT_THAT(Answered(), ElementsAre("failed "));
+}
+
+TEST_F(Requests, AnOverloadedServerGetsTimeToRecover) {
+    Publish();
+    server.OnEach("/main/a.txt", {{.status = 503}, {.body = "hello"}});
+    GetText(server.Url("/main/a.txt"), 2);
+    EXPECT_THAT(Answered(), ElementsAre());
+    EXPECT_EQ(server.CountCalls("/main/a.txt"), 1u);
+    Frame(0.3f);
+    EXPECT_THAT(Answered(), ElementsAre("ok hello"));
 }
 
 // Answers under names that never come again, or from elsewhere, would only fill the device.
@@ -82,7 +92,7 @@ TEST_F(Requests, PacksMustBeWhole) {
 TEST_F(Requests, PackIsStoredUnderItsNameWhateverAddressIsInUseByThen) {
     Publish();
     const std::string pack = Pack("payload");
-    server.OnEach("/main/lzmas/p_1", {{.status = 500}, {.body = pack}});
+    server.OnEach("/main/lzmas/p_1", {{.status = 404}, {.body = pack}});
     GetPack("lzmas/p_1", 2);
     WebGLUpdateUrl::SwitchUpdateUrl(server.Url("/main"));
     EXPECT_THAT(Answered(), ElementsAre("ok payload"));

@@ -102,7 +102,7 @@ TEST_F(ContentClassesTest, AssetsAreLoadedByNameAndByNumber) {
 
 TEST_F(ContentClassesTest, ATextIsTriedEightTimesByDefault) {
     Publish();
-    server.On("/main/a.txt", {.status = 500});
+    server.On("/main/a.txt", {.status = 404});
     Eval("WebGLLoadUtility.RequestGet('" + server.Url("/main/a.txt") + "', function(ok) heard = ok end)");
     EXPECT_TRUE(Soon([&] { return Eval("return heard") == "false"; }));
     EXPECT_EQ(server.CountCalls("/main/a.txt"), 8u);

@@ -1,6 +1,7 @@
 -- The sample's entry script: keeps a preference, counts frames, fetches the village, and restarts the client once.
 
 require("hooks")
+require("later")
 
 local RESTART_AFTER = 60  -- frames
 
@@ -15,10 +16,14 @@ UtilClient.RequestGet("http://127.0.0.1:9/hello", function(ok, text)
 end, 5)
 
 local function ignore() end
-GameRoot.Instance:DownloadLuaBundles(ignore, function(ok)
-    print_log("scripts for new players are here:", ok)
-    if ok then require("village") end
-end)
+local function fetch_village()
+    GameRoot.Instance:DownloadLuaBundles(ignore, function(ok)
+        print_log("scripts for new players are here:", ok)
+        if not ok then return try_later(fetch_village) end
+        require("village")
+    end)
+end
+fetch_village()
 
 restarted = WebGLPlayerPrefs.GetInt("sample_restarted", 0) == 1
 WebGLPlayerPrefs.SetInt("sample_restarted", 0)

@@ -16,7 +16,9 @@ local HERO_TRACK = "MainRoleActTrack"
 local hero, mover, camera
 local scene, scene_id  -- entered last
 local is_loading       -- it isn't here yet
+local entries = 0      -- how often he was sent to one
 local here             -- the id of the one that the hero stands in
+local placed = 0       -- how often the server has put him somewhere
 local grid = GridFindWay.New()
 
 -- ---- where the server sends him ------------------------------------------------------------------------------------
@@ -25,13 +27,22 @@ on_message(FROM_SERVER.enter_scene, function(id)
     here, is_loading = nil, true
     hold_messages(true)
     forget_people()
-    scene, scene_id = cfg_scenes[id], id
-    RSceneLoads.LoadScene(scene.name, function(ok)
-        print_log(scene.name, village_texts.entered, ok)
-        grid:LoadData(id, scene.width, scene.height, "", scene.walkable)
-        is_loading = false
-        hold_messages(false)
-    end)
+    local entered = cfg_scenes[id]
+    scene, scene_id = entered, id
+    entries = entries + 1
+    local entry = entries
+    local function load()
+        if entry ~= entries then return end  -- a new login has sent him on
+        RSceneLoads.LoadScene(entered.name, function(ok)
+            print_log(entered.name, village_texts.entered, ok)
+            if entry ~= entries then return end
+            if not ok then return try_later(load) end
+            grid:LoadData(id, entered.width, entered.height, "", entered.walkable)
+            is_loading = false
+            hold_messages(false)
+        end)
+    end
+    load()
 end)
 
 local function make_hero()
@@ -52,6 +63,7 @@ on_message(FROM_SERVER.hero, function(place)
         camera.Target = hero.transform
         camera:SyncImmediateTransform()
         here = scene_id
+        placed = placed + 1
     end)
 end)
 
@@ -74,11 +86,23 @@ local function ride(cell)
         return print_log("no way to", cell[1], cell[2])
     end
     grid:GenerateInflexPoints(0)
+    local way = {}  -- of its own: on the way he may be sent to another scene, with another grid
     for i = 0, grid:GetPathLenth() - 1 do
         local x, y = grid:GetPathPoint(i, 0, 0)
-        move_to(Vector3((x + 0.5) * size, 0, (y + 0.5) * size), RIDE)
+        way[i + 1] = Vector3((x + 0.5) * size, 0, (y + 0.5) * size)
     end
+    for _, place in ipairs(way) do move_to(place, RIDE) end
     send(TO_SERVER.arrived, { x = hero.transform.position.x, z = hero.transform.position.z })
+end
+
+-- Without a connection nobody hears that he is at the gate, and the next login puts him back: then he rides again.
+local function ride_through(gate, to)
+    repeat
+        wait_until(function() return here end)
+        ride(gate)
+        local before = placed
+        wait_until(function() return here == to or placed ~= before end)
+    until here == to
 end
 
 local function play_arrival()
@@ -104,8 +128,10 @@ end
 local function tap_ground()
     local goal
     local listener = ClickManager.Instance:ListenClickGround(function(hit) goal = hit.point end)
-    DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
-    wait_until(function() return goal end)
+    while not goal do  -- the ground may not be here yet
+        DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
+        WaitForSeconds(0.5)
+    end
     ClickManager.Instance:UnlistenClickGround(listener)
     move_to(goal, WALK)
     print_log("a tap has moved the hero")
@@ -132,11 +158,9 @@ function travel()
     tap_ground()
     shoot_at(RSceneEngine.GetLinkTransform("smithy"))
 
-    ride(VILLAGE_GATE)
-    wait_for_arrival(VALLEY)
+    ride_through(VILLAGE_GATE, VALLEY)
     ride({ 12, 18 })
-    ride(VALLEY_GATE)
-    wait_for_arrival(VILLAGE)
+    ride_through(VALLEY_GATE, VILLAGE)
     ride(HOME)
     print_log("the hero is home")
     camera.AutoRotation = false

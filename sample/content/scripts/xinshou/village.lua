@@ -21,7 +21,11 @@ end, NORMAL)
 require("sounds")
 
 local function ignore() end
-GameRoot.Instance:DownloadGameLuaBundles(ignore, function(ok)
-    print_log("all scripts are here:", ok)
-    if ok then require("game") end
-end)
+local function fetch_game()
+    GameRoot.Instance:DownloadGameLuaBundles(ignore, function(ok)
+        print_log("all scripts are here:", ok)
+        if not ok then return try_later(fetch_game) end
+        require("game")
+    end)
+end
+fetch_game()
