@@ -130,7 +130,7 @@ local function tap_ground()
     local listener = ClickManager.Instance:ListenClickGround(function(hit) goal = hit.point end)
     while not goal do  -- the ground may not be here yet
         DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
-        WaitForSeconds(0.5)
+        WaitForSeconds(0.1)
     end
     ClickManager.Instance:UnlistenClickGround(listener)
     move_to(goal, WALK)
