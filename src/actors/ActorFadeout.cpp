@@ -35,13 +35,8 @@ void ActorFadeout::Fadein(float time, const Callback& callback) {
 }
 
 void ActorFadeout::Update() {
-    const bool isFadeOut = fadeout.IsRunning();
-    FadeTimer& fade = isFadeOut ? fadeout : fadein;
-    if (!fade.IsRunning()) return;
-    SetAlpha(isFadeOut ? fade.Rest() : 1 - fade.Rest());
-    if (!fade.Advance(engine::Current().time.delta)) return;
-    fade.End();
-    if (!fadeout.IsRunning() && !fadein.IsRunning()) Restore();  // the callback has started no other
+    const float seconds = engine::Current().time.delta;
+    if (StepFades(fadeout, fadein, seconds, [this](float alpha) { SetAlpha(alpha); })) Restore();
 }
 
 void ActorFadeout::SetAlpha(float alpha) const {

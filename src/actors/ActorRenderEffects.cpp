@@ -171,13 +171,8 @@ void ActorRenderFadeEffect::PlayEffect(bool isFadeIn, float time, const Callback
 
 void ActorRenderFadeEffect::UpdateEffect() {
     if (!isPlaying) return;
-    const bool isFadeOut = fadeout.IsRunning();
-    FadeTimer& fade = isFadeOut ? fadeout : fadein;
-    if (!fade.IsRunning()) return;
-    SetAlpha(isFadeOut ? fade.Rest() : 1 - fade.Rest());
-    if (!fade.Advance(engine::Current().time.delta)) return;
-    fade.End();
-    if (!fadeout.IsRunning() && !fadein.IsRunning()) StopEffect();  // the callback has started no other
+    const float seconds = engine::Current().time.delta;
+    if (StepFades(fadeout, fadein, seconds, [this](float alpha) { SetAlpha(alpha); })) StopEffect();
 }
 
 void ActorRenderFadeEffect::StopEffect() {

@@ -15,3 +15,15 @@ struct FadeTimer {
     bool Advance(float seconds) { return (left -= seconds) <= 0; }  // true at its end
     void End() { std::exchange(*this, {}).complete(); }             // which may start the next
 };
+
+// A step of whichever runs, fading out first. True when one has ended and its callback has started no other.
+template <class SetAlpha>
+bool StepFades(FadeTimer& fadeout, FadeTimer& fadein, float seconds, SetAlpha setAlpha) {
+    const bool isFadeOut = fadeout.IsRunning();
+    FadeTimer& fade = isFadeOut ? fadeout : fadein;
+    if (!fade.IsRunning()) return false;
+    setAlpha(isFadeOut ? fade.Rest() : 1 - fade.Rest());
+    if (!fade.Advance(seconds)) return false;
+    fade.End();
+    return !fadeout.IsRunning() && !fadein.IsRunning();
+}

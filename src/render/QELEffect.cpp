@@ -8,6 +8,7 @@
 #include "core/SystemInfos.h"
 #include "core/WebGLProfiles.h"
 #include "engine/FieldVisitor.h"
+#include "engine/Rotations.h"
 #include "engine/SceneObject.h"
 #include "render/Cameras.h"
 #include "render/Effects.h"
@@ -259,12 +260,10 @@ int32_t QELEffect::TryDisableScreenSizeCulling(bool isResetRender) {
     return cost;
 }
 
-static bool IsSame(Vector3 a, Vector3 b) { return Dot(a - b, a - b) < 1e-10f; }
-
 int32_t QELEffect::TryCalcBounds(const ModulesSetting::EffectSetting& setting) {
     if (cullingIds.empty() || !Accepts(CullingFlag::ScreenSize)) return 0;
     const Vector3 position = Transform().Position(), scale = Transform().WorldScale();
-    if (IsSame(position, oldPositionWS) && IsSame(scale, oldScaleWS)) return 5;
+    if (engine::AreNear(position, oldPositionWS) && engine::AreNear(scale, oldScaleWS)) return 5;
     oldPositionWS = position;
     oldScaleWS = scale;
     CalcCullingSetting(setting);

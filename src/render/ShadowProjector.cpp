@@ -6,6 +6,7 @@
 #include "core/SystemInfos.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "engine/Rotations.h"
 #include "render/Cameras.h"
 #include "render/RenderPipelineUtil.h"
 #include "render/RenderTextures.h"
@@ -173,7 +174,7 @@ void ShadowProjector::UpdateCullingMask() {
     projection->SetProjector(projector, isReplaceShadow ? shadowCaster : nullptr, rtDimensionSize);
 }
 
-static bool IsZero(Vector3 v) { return Dot(v, v) < 1e-10f; }
+static bool IsZero(Vector3 v) { return engine::AreNear(v, {}); }
 
 void ShadowProjector::SetLightForward(Vector3 forward) {
     overrideLightForward = forward;

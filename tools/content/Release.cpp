@@ -36,19 +36,19 @@ void Release::AddPack(const std::string& name, const std::vector<std::string>& m
         content.push_back({member, archive->second});
     }
     Bytes pack = WritePack(WriteArchives(content));
-    std::string md5 = version;
-    if (name != firstArchives) {
-        md5 = MD52::GetMD5({pack.begin(), pack.end()});
-        configuration.packs.push_back({name, md5, int64_t(pack.size()), members});
-    }
-    files[name + "_" + md5] = std::move(pack);
+    if (name == firstArchives)
+        files[name + "_" + version] = std::move(pack);
+    else
+        ListPack(name, std::move(pack), members);
 }
 
 void Release::AddScene(const Scene& scene) {
-    const std::string name = "lzmas/" + scene.name;
-    Bytes pack = WritePack(WriteScene(scene, configuration.strings), Storage::Raw);
-    std::string md5 = MD52::GetMD5({pack.begin(), pack.end()});
-    configuration.packs.push_back({name, md5, int64_t(pack.size()), {}});
+    ListPack("lzmas/" + scene.name, WritePack(WriteScene(scene, configuration.strings), Storage::Raw), {});
+}
+
+void Release::ListPack(const std::string& name, Bytes pack, const std::vector<std::string>& members) {
+    const std::string md5 = MD52::GetMD5({pack.begin(), pack.end()});
+    configuration.packs.push_back({name, md5, int64_t(pack.size()), members});
     files[name + "_" + md5] = std::move(pack);
 }
 

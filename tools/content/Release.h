@@ -38,6 +38,8 @@ public:
     Configuration configuration;  // for the tables that the additions above don't fill
 
 private:
+    void ListPack(const std::string& name, Bytes pack, const std::vector<std::string>& members);
+
     const std::string version;
     std::map<std::string, Bytes> archives, files;
 };
