@@ -61,6 +61,12 @@ Ref<Component> SceneObject::AddComponent(const base::TypeInfo& type) {
     return component;
 }
 
+Ref<Component> SceneObject::Get(const base::TypeInfo& type) const {
+    for (Component* component : components)
+        if (component->Type().Is(type) && component->life != Life::Dead) return component;
+    return nullptr;
+}
+
 void SceneObject::SetActive(bool value) {
     if (activeSelf == value) return;
     activeSelf = value;

@@ -11,6 +11,15 @@
 
 namespace engine {
 
+// An interface, or a class without a type record of its own, takes the language's slower way.
+template <class T>
+T* ComponentAs(Component* component) {
+    if constexpr (requires { requires std::same_as<typename T::Self, T>; })
+        return component->Type().Is(T::Info) ? static_cast<T*>(component) : nullptr;
+    else
+        return dynamic_cast<T*>(component);
+}
+
 class SceneObject final : public Object {
     TYPED(SceneObject, Object, "Engine.SceneObject")
 
@@ -44,10 +53,11 @@ class SceneObject final : public Object {
     template <class T>
     Ref<T> Get() const {
         for (Component* component : components)
-            if (T* found = dynamic_cast<T*>(component); found && component->life != Life::Dead)
+            if (T* found = ComponentAs<T>(component); found && component->life != Life::Dead)
                 return Ref<T>(component->self, found);
         return nullptr;
     }
+    Ref<Component> Get(const base::TypeInfo& type) const;
     template <class T>
     Ref<T> GetOrAdd() {
         Ref<T> found = Get<T>();
@@ -80,7 +90,7 @@ private:
     void CollectInChildren(std::vector<Ref<T>>& found, bool withInactive) const {
         if (!active && !withInactive) return;
         for (Component* component : components)
-            if (T* typed = dynamic_cast<T*>(component)) found.emplace_back(component->self, typed);
+            if (T* typed = ComponentAs<T>(component)) found.emplace_back(component->self, typed);
         for (SceneObject* child : children) child->CollectInChildren(found, withInactive);
     }
     Component* Attach(const ClassInfo& info);  // without callbacks

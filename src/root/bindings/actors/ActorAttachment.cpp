@@ -1,7 +1,6 @@
 #include "actors/ActorAttachment.h"
 
 #include "actors/AttachObject.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindActorAttachment(script::ClassTree& tree) {

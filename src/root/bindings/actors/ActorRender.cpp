@@ -1,7 +1,6 @@
 #include "actors/ActorRender.h"
 
 #include "actors/ActorAnimController.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindActorRender(script::ClassTree& tree) {

@@ -2,7 +2,6 @@
 
 #include "actors/Bones.h"
 #include "engine/Transform.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindBindBones(script::ClassTree& tree) {
@@ -11,6 +10,6 @@ void BindBindBones(script::ClassTree& tree) {
         .Fn<&BindBones::GetBoneByIndex>("GetBoneByIndex")
         .Set<&BindBones::SetOpenCullingTest>("OpenCullingTest");
 }
-void BindBonesOfPart(script::ClassTree& tree) {
+void BindBones(script::ClassTree& tree) {
     tree.Class<Bones>().Fn<&Bones::BindBones>("BindBones").Fn<&Bones::UnBindBones>("UnBindBones");
 }

@@ -1,6 +1,5 @@
 #include "actors/CameraFollow.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindCameraFollow(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "actors/CameraShake.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using Settings = CameraShake::Settings;

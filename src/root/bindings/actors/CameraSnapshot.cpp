@@ -1,6 +1,5 @@
 #include "actors/CameraSnapshot.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindCameraSnapshot(script::ClassTree& tree) {

@@ -1,7 +1,6 @@
 #include "actors/ClickManager.h"
 
 #include "actors/ClickableObject.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindClickManager(script::ClassTree& tree) {

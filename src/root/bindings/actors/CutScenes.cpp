@@ -1,5 +1,4 @@
 #include "actors/CGController.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindAttachTransform(script::ClassTree& tree) {

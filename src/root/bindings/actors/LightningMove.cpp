@@ -1,6 +1,5 @@
 #include "actors/LightningMove.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindLightningMove(script::ClassTree& tree) {

@@ -1,7 +1,6 @@
 #include "actors/Motions.h"
 
 #include "engine/SceneObject.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindFollowTarget(script::ClassTree& tree) {

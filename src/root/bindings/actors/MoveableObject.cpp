@@ -1,6 +1,5 @@
 #include "actors/MoveableObject.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using Axis = MoveableObject::AUTO_ROTATE_AXIS;

@@ -1,6 +1,5 @@
 #include "actors/Projectile.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindEffectControl(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "actors/ScreenFitting.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindScreenAdaptive(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "assets/AssetLoadPools.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::AssetLoadPools;

@@ -1,7 +1,6 @@
 #include "assets/ImageAttach.h"
 #include "assets/RawImageAttach.h"
 #include "render/MainCameraCullUI.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using namespace QelEngine::WebGL;

@@ -1,6 +1,5 @@
 #include "assets/SceneObjects.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindSceneObjects(script::ClassTree& tree) {

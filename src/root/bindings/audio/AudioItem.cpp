@@ -1,6 +1,5 @@
 #include "audio/AudioItem.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using Kestrel::AudioItem;

@@ -2,7 +2,6 @@
 #include "audio/WebGLByteGameAudio.h"
 #include "audio/WebGLHWQuickAudio.h"
 #include "audio/WebGLWXAudio.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebGLWXAudio(script::ClassTree& tree) {

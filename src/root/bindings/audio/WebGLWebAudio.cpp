@@ -1,6 +1,5 @@
 #include "audio/WebGLWebAudio.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::WebGLWebAudio;

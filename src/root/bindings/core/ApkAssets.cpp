@@ -1,6 +1,5 @@
 #include "core/ApkAssets.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindApkAssets(script::ClassTree& tree) {

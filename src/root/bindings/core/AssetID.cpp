@@ -1,6 +1,5 @@
 #include "core/AssetID.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using Kestrel::AssetID;

@@ -1,6 +1,5 @@
 #include "core/GameLayers.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindGameLayers(script::ClassTree& tree) {

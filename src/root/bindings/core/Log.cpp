@@ -1,6 +1,5 @@
 #include "engine/Log.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindLog(script::ClassTree& tree) {

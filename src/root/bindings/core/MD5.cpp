@@ -1,6 +1,5 @@
 #include "core/MD5.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindMD5(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "core/Scheduler.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 #include "script/CallbackTypes.h"
 

@@ -1,5 +1,4 @@
 #include "core/Signal.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindSignalHandle(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "core/StringUtil.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindStringUtil(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "core/WebGLGameEngineEvent.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebGLGameEngineEvent(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "delivery/EncryptMgr.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::EncryptMgr;

@@ -1,6 +1,5 @@
 #include "delivery/WebGLBundleCache.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::WebGLBundleCache;

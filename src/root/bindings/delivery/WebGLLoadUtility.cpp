@@ -1,6 +1,5 @@
 #include "delivery/WebGLLoadUtility.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using Utility = QelEngine::WebGL::WebGLLoadUtility;

@@ -1,6 +1,5 @@
 #include "delivery/WebGLMemory.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::WebGLMemory;

@@ -1,6 +1,5 @@
 #include "diagnostics/FPSSampler.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindFPSSampler(script::ClassTree& tree) {

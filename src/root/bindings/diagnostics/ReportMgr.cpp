@@ -1,6 +1,5 @@
 #include "diagnostics/ReportMgr.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindReportMgr(script::ClassTree& tree) {

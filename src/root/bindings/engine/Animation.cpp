@@ -1,6 +1,5 @@
 #include "engine/Animation.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using namespace engine;

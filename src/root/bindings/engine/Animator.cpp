@@ -1,7 +1,6 @@
 #include "engine/Animator.h"
 
 #include "actors/AnimatorEvents.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using namespace engine;

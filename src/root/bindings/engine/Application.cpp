@@ -1,5 +1,4 @@
 #include "engine/Engine.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 static engine::Device& Device() { return engine::Current().device; }

@@ -1,6 +1,5 @@
 #include "engine/Archive.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Archive;

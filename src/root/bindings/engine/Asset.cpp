@@ -1,6 +1,5 @@
 #include "engine/Asset.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindAsset(script::ClassTree& tree) { tree.Class<engine::Asset>(); }

@@ -1,6 +1,5 @@
 #include "engine/AsyncOperation.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindAsyncOperation(script::ClassTree& tree) {

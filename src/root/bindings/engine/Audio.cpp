@@ -1,5 +1,4 @@
 #include "engine/AudioSource.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::AudioSource;

@@ -1,7 +1,6 @@
 #include "engine/Camera.h"
 
 #include "engine/Material.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Camera;

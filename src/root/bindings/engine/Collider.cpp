@@ -2,7 +2,6 @@
 
 #include "engine/Collider2D.h"
 #include "engine/MeshCollider.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using namespace engine;

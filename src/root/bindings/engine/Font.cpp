@@ -1,6 +1,5 @@
 #include "engine/Font.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindFont(script::ClassTree& tree) {

@@ -2,7 +2,6 @@
 
 #include "engine/Material.h"
 #include "engine/Projector.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Light;

@@ -1,7 +1,6 @@
 #include "engine/Material.h"
 
 #include "engine/Texture.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Material;

@@ -1,6 +1,5 @@
 #include "engine/Mesh.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindMesh(script::ClassTree& tree) {

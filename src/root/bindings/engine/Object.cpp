@@ -1,6 +1,5 @@
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Object;

@@ -1,6 +1,5 @@
 #include "engine/Particles.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindParticleSystem(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "engine/Collider.h"
 #include "engine/Engine.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 static bool Raycast(engine::Vector3 origin, engine::Vector3 direction, engine::RaycastHit& hit,

@@ -1,7 +1,6 @@
 #include "engine/PlayableDirector.h"
 
 #include "engine/SignalReceiver.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 #include "script/CallbackTypes.h"
 

@@ -1,5 +1,4 @@
 #include "engine/Transform.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::RectTransform;

@@ -1,7 +1,6 @@
 #include "engine/ReflectionProbe.h"
 
 #include "engine/Texture.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindReflectionProbe(script::ClassTree& tree) {

@@ -2,7 +2,6 @@
 
 #include "engine/LODGroup.h"
 #include "engine/Transform.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using namespace engine;

@@ -1,5 +1,4 @@
 #include "engine/Engine.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Component;
@@ -29,6 +28,7 @@ void BindSceneObject(script::ClassTree& tree) {
         .Get<&SceneObject::Transform>("transform")
         .Var<&SceneObject::layer>("layer")
         .Fn<&AddComponent>("AddComponent")
-        .Fn<&GetComponent>("GetComponent")
+        .Fn<[](const SceneObject& object, const base::TypeInfo* type) { return object.Get(*type); }>(
+            "GetComponent")
         .Fn<script::Opt<&GetComponentInChildren, false>>("GetComponentInChildren");
 }

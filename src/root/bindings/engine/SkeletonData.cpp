@@ -1,6 +1,5 @@
 #include "engine/SkeletonData.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using namespace engine;

@@ -1,6 +1,5 @@
 #include "engine/SpriteAtlas.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindSpriteAtlas(script::ClassTree& tree) {

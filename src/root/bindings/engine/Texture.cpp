@@ -1,6 +1,5 @@
 #include "engine/Texture.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Texture;

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "engine/Engine.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 static engine::Time& Clock() { return engine::Current().time; }

@@ -1,6 +1,5 @@
 #include "engine/Volume.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using engine::Volume;

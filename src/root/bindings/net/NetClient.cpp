@@ -1,5 +1,4 @@
 #include "net/WebGLSocketNetClient.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::BaseNetClient;

@@ -1,6 +1,5 @@
 #include "platform/ChannelAgent.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindChannelAgent(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "platform/ChannelUserInfo.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindChannelUserInfo(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "platform/DeviceTool.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindDeviceTool(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "platform/MiniGameHost.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindDeviceInfo(script::ClassTree& tree) {

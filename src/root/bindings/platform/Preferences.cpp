@@ -1,7 +1,6 @@
 #include "engine/Preferences.h"
 
 #include "engine/Engine.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 static engine::Preferences& Store() { return *engine::Current().preferences; }

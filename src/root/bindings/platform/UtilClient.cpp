@@ -1,6 +1,5 @@
 #include "platform/UtilClient.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 // The time-out may follow at once when there is no callback.

@@ -1,6 +1,5 @@
 #include "platform/VellSDKManagerHandler.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindVellSDKManagerHandler(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "platform/WebGLChannelAgent.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebGLChannelAgent(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "platform/WebGLDevice.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebGLDevice(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "platform/WebGLJSUtility.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebGLJSUtility(script::ClassTree& tree) {

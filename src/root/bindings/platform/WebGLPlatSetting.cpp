@@ -1,6 +1,5 @@
 #include "platform/WebGLPlatSetting.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebGLPlatSetting(script::ClassTree& tree) {

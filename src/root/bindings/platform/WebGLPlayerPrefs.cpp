@@ -1,6 +1,5 @@
 #include "platform/WebGLPlayerPrefs.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebGLPlayerPrefs(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "platform/WebView.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindWebView(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "render/OptimizeShaderKeywordAsset.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindOptimizeShaderKeywordAsset(script::ClassTree& tree) {

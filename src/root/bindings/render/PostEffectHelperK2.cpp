@@ -1,6 +1,5 @@
 #include "render/PostEffectHelperK2.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindPostEffectHelperK2(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "render/QualityConfig.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using Kestrel::QualityConfig;

@@ -1,6 +1,5 @@
 #include "render/RenderTextures.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::RenderTextures;

@@ -1,7 +1,6 @@
 #include "render/ShadowProjector.h"
 
 #include "engine/SceneObject.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::ShadowProjector;

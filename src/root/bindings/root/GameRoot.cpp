@@ -1,7 +1,6 @@
 #include "root/GameRoot.h"
 
 #include "diagnostics/FPSSampler.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindGameRoot(script::ClassTree& tree) {

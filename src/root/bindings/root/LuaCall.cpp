@@ -1,6 +1,5 @@
 #include "root/LuaCall.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 #include "ui/Text.h"
 

@@ -1,6 +1,5 @@
 #include "root/TweenBridge.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindTweenBridge(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "scene/GridFindWay.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindGridFindWay(script::ClassTree& tree) {

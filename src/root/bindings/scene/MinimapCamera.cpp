@@ -1,6 +1,5 @@
 #include "scene/MinimapCamera.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindMinimapCamera(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "scene/RSceneEngine.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::RSceneData, QelEngine::WebGL::RSceneEngine;

@@ -1,6 +1,5 @@
 #include "scene/RSceneLoads.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::RSceneLoads;

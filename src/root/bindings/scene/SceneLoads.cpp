@@ -1,6 +1,5 @@
 #include "scene/SceneLoads.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 using QelEngine::WebGL::SceneLoads;

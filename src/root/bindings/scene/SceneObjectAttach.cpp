@@ -1,7 +1,6 @@
 #include "scene/SceneObjectAttach.h"
 
 #include "engine/SceneObject.h"
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindSceneObjectAttach(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "scene/SceneOptimizeMgr.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindSceneOptimizeMgr(script::ClassTree& tree) {

@@ -1,6 +1,5 @@
 #include "script/LuaUInt64.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindLuaUInt64(script::ClassTree& tree) {

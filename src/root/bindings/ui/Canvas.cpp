@@ -1,6 +1,5 @@
 #include "ui/Canvas.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 #include "ui/CanvasGroup.h"
 #include "ui/CanvasScaler.h"

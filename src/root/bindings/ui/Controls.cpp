@@ -1,4 +1,3 @@
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 #include "ui/Button.h"
 #include "ui/InputField.h"

@@ -1,6 +1,5 @@
 #include "ui/EventSystem.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 #include "ui/BaseInputModule.h"
 #include "ui/PointerEventData.h"

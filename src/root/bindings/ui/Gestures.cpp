@@ -1,6 +1,5 @@
 #include "ui/Gestures.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindGestures(script::ClassTree& tree) {

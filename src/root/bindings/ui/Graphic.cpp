@@ -1,6 +1,5 @@
 #include "ui/Graphic.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 #include "ui/Image.h"
 #include "ui/RawImage.h"

@@ -1,6 +1,5 @@
 #include "ui/UIData.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindUIData(script::ClassTree& tree) { tree.Class<UIData>().Fn<&UIData::GetString>("GetString"); }

@@ -1,6 +1,5 @@
 #include "widgets/UINameTable.h"
 
-#include "root/bindings/Bindings.h"
 #include "script/Binding.h"
 
 void BindUINameTable(script::ClassTree& tree) {
