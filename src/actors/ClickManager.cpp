@@ -8,7 +8,7 @@
 #include "core/GameLayers.h"
 #include "engine/Bind.h"
 #include "engine/Engine.h"
-#include "ui/Gestures.h"
+#include "ui/events/Gestures.h"
 
 void ClickManager::Awake() {
     instance = this;

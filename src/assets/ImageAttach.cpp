@@ -6,7 +6,7 @@
 #include "core/SystemInfos.h"
 #include "delivery/StringPool.h"
 #include "engine/FieldVisitor.h"
-#include "ui/Image.h"
+#include "ui/graphics/Image.h"
 
 namespace QelEngine::WebGL {
 

@@ -7,11 +7,11 @@
 #include "delivery/StringPool.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
-#include "ui/Canvas.h"
-#include "ui/CanvasScaler.h"
-#include "ui/RawImage.h"
-#include "ui/RectTransformUtility.h"
-#include "ui/UIDefaults.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/canvas/CanvasScaler.h"
+#include "ui/canvas/RectTransformUtility.h"
+#include "ui/graphics/RawImage.h"
+#include "ui/graphics/UIDefaults.h"
 
 namespace QelEngine::WebGL {
 

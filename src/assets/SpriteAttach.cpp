@@ -6,7 +6,7 @@
 #include "delivery/WebGLDatabase.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
-#include "ui/Image.h"
+#include "ui/graphics/Image.h"
 
 namespace QelEngine::WebGL {
 

@@ -6,9 +6,9 @@
 
 #include "engine/SceneObject.h"
 #include "render/Cameras.h"
-#include "ui/Canvas.h"
-#include "ui/CanvasGroup.h"
-#include "ui/Graphic.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/canvas/CanvasGroup.h"
+#include "ui/graphics/Graphic.h"
 
 namespace QelEngine::WebGL {
 

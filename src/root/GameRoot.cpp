@@ -27,8 +27,8 @@
 #include "script/LuaLooper.h"
 #include "script/ScriptCall.h"
 #include "script/WebGLLuaConfuse.h"
-#include "ui/Canvas.h"
-#include "ui/UIDefaults.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/graphics/UIDefaults.h"
 
 using namespace QelEngine;
 using namespace QelEngine::WebGL;

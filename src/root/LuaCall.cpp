@@ -9,7 +9,7 @@
 #include "render/MaterialPropertyBlocks.h"
 #include "scene/RSceneEngine.h"
 #include "script/ScriptCall.h"
-#include "ui/Text.h"
+#include "ui/text/Text.h"
 
 using namespace QelEngine::WebGL;
 

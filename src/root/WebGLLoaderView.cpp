@@ -11,9 +11,9 @@
 #include "engine/Engine.h"
 #include "platform/WebGLChannelAgent.h"
 #include "root/GameRoot.h"
-#include "ui/Button.h"
-#include "ui/Slider.h"
-#include "ui/Text.h"
+#include "ui/controls/Button.h"
+#include "ui/controls/Slider.h"
+#include "ui/text/Text.h"
 #include "widgets/RawImageExtensions.h"
 #include "widgets/UINameTable.h"
 

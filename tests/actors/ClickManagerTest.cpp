@@ -1,11 +1,11 @@
 #include "actors/ClickManager.h"
 
-#include "actors/GroundWorld.h"
 #include "actors/ClickableObject.h"
+#include "actors/GroundWorld.h"
 #include "core/GameLayers.h"
 #include "engine/Input.h"
-#include "ui/Gestures.h"
 #include "ui/RegisterTypes.h"
+#include "ui/events/Gestures.h"
 
 using engine::Vector3;
 

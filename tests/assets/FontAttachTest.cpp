@@ -7,8 +7,8 @@
 #include "render/Cameras.h"
 #include "render/MainCameraCullUI.h"
 #include "render/RegisterTypes.h"
-#include "ui/Canvas.h"
-#include "ui/CanvasGroup.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/canvas/CanvasGroup.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;

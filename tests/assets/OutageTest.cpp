@@ -3,8 +3,8 @@
 #include "assets/AttachWorld.h"
 #include "assets/MeshAttach.h"
 #include "assets/SpriteAttach.h"
-#include "ui/Image.h"
-#include "ui/RawImage.h"
+#include "ui/graphics/Image.h"
+#include "ui/graphics/RawImage.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;

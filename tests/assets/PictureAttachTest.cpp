@@ -1,9 +1,9 @@
 #include "assets/AttachWorld.h"
 #include "assets/SpriteAttach.h"
 #include "delivery/StringPool.h"
-#include "ui/Canvas.h"
-#include "ui/Image.h"
-#include "ui/RawImage.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/graphics/Image.h"
+#include "ui/graphics/RawImage.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;

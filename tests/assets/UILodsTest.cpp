@@ -2,7 +2,7 @@
 
 #include "assets/AttachWorld.h"
 #include "delivery/StringPool.h"
-#include "ui/Image.h"
+#include "ui/graphics/Image.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;

@@ -13,10 +13,10 @@
 #include "engine/Preferences.h"
 #include "support/Packs.h"
 #include "support/TestClient.h"
-#include "ui/Button.h"
-#include "ui/RawImage.h"
-#include "ui/Slider.h"
-#include "ui/Text.h"
+#include "ui/controls/Button.h"
+#include "ui/controls/Slider.h"
+#include "ui/graphics/RawImage.h"
+#include "ui/text/Text.h"
 
 using namespace QelEngine::WebGL;
 using testing::ElementsAre;

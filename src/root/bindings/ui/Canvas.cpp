@@ -1,8 +1,8 @@
-#include "ui/Canvas.h"
+#include "ui/canvas/Canvas.h"
 
 #include "script/Binding.h"
-#include "ui/CanvasGroup.h"
-#include "ui/CanvasScaler.h"
+#include "ui/canvas/CanvasGroup.h"
+#include "ui/canvas/CanvasScaler.h"
 
 void BindCanvas(script::ClassTree& tree) {
     tree.Class<Canvas>()

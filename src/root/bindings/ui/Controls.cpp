@@ -1,7 +1,7 @@
 #include "script/Binding.h"
-#include "ui/Button.h"
-#include "ui/InputField.h"
-#include "ui/Slider.h"
+#include "ui/controls/Button.h"
+#include "ui/controls/InputField.h"
+#include "ui/controls/Slider.h"
 
 void BindButton(script::ClassTree& tree) { tree.Class<Button>().Event<&Button::onClick>("onClick"); }
 void BindInputField(script::ClassTree& tree) { tree.Class<InputField>().Var<&InputField::text>("text"); }

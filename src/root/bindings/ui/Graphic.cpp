@@ -1,10 +1,10 @@
-#include "ui/Graphic.h"
+#include "ui/graphics/Graphic.h"
 
 #include "script/Binding.h"
-#include "ui/Image.h"
-#include "ui/RawImage.h"
-#include "ui/Shadow.h"
-#include "ui/Text.h"
+#include "ui/graphics/Image.h"
+#include "ui/graphics/RawImage.h"
+#include "ui/graphics/Shadow.h"
+#include "ui/text/Text.h"
 
 void BindGraphic(script::ClassTree& tree) {
     tree.Class<Graphic>().Var<&Graphic::material>("material").Fn<&Graphic::SetAllDirty>("SetAllDirty");

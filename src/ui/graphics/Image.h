@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/Texture.h"
-#include "ui/Graphic.h"
+#include "ui/graphics/Graphic.h"
 
 class Image : public Graphic {
     TYPED(Image, Graphic, "Engine.UI.Image")

@@ -1,4 +1,4 @@
-#include "ui/BaseInputModule.h"
+#include "ui/events/BaseInputModule.h"
 
 #include "engine/Engine.h"
 

@@ -1,4 +1,4 @@
-#include "ui/Shadow.h"
+#include "ui/graphics/Shadow.h"
 
 #include "engine/FieldVisitor.h"
 

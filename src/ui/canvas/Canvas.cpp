@@ -1,4 +1,4 @@
-#include "ui/Canvas.h"
+#include "ui/canvas/Canvas.h"
 
 #include "engine/FieldVisitor.h"
 

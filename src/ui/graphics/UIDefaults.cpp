@@ -1,4 +1,4 @@
-#include "ui/UIDefaults.h"
+#include "ui/graphics/UIDefaults.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "ui/InputField.h"
+#include "ui/controls/InputField.h"
 
 #include "engine/FieldVisitor.h"
 

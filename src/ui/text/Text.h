@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/Font.h"
-#include "ui/Graphic.h"
+#include "ui/graphics/Graphic.h"
 
 class FontData {
 public:

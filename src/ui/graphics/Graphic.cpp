@@ -1,4 +1,4 @@
-#include "ui/Graphic.h"
+#include "ui/graphics/Graphic.h"
 
 #include "engine/FieldVisitor.h"
 #include "engine/SceneObject.h"

@@ -1,4 +1,4 @@
-#include "ui/RectTransformUtility.h"
+#include "ui/canvas/RectTransformUtility.h"
 
 #include <cmath>
 #include <numbers>

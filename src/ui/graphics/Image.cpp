@@ -1,4 +1,4 @@
-#include "ui/Image.h"
+#include "ui/graphics/Image.h"
 
 #include "engine/FieldVisitor.h"
 

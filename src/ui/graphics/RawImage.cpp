@@ -1,4 +1,4 @@
-#include "ui/RawImage.h"
+#include "ui/graphics/RawImage.h"
 
 #include "engine/FieldVisitor.h"
 

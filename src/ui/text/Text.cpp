@@ -1,4 +1,4 @@
-#include "ui/Text.h"
+#include "ui/text/Text.h"
 
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"

@@ -1,4 +1,4 @@
-#include "ui/EventSystem.h"
+#include "ui/events/EventSystem.h"
 
 #include <algorithm>
 

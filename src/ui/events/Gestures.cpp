@@ -1,9 +1,9 @@
-#include "ui/Gestures.h"
+#include "ui/events/Gestures.h"
 
 #include <cmath>
 
 #include "engine/Engine.h"
-#include "ui/EventSystem.h"
+#include "ui/events/EventSystem.h"
 
 constexpr float SwipeDistance = 10;  // pixels; a finger that stays within them rests
 constexpr float TapSeconds = 0.5f;

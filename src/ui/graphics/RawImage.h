@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/Texture.h"
-#include "ui/Graphic.h"
+#include "ui/graphics/Graphic.h"
 
 class RawImage : public Graphic {
     TYPED(RawImage, Graphic, "Engine.UI.RawImage")

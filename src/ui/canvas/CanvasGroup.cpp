@@ -1,4 +1,4 @@
-#include "ui/CanvasGroup.h"
+#include "ui/canvas/CanvasGroup.h"
 
 #include "engine/FieldVisitor.h"
 

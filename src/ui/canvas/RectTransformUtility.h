@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/Transform.h"
-#include "ui/Canvas.h"
+#include "ui/canvas/Canvas.h"
 
 class RectTransformUtility {
 public:
