@@ -207,11 +207,12 @@ TEST_F(Warmups, LettersAreDrawnAsSoonAsThereIsAFont) {
     FontData::SetDefaultFont(font);
     SlowDown(0.2);
     TextWarmup::Update();
-    EXPECT_THAT(font->glyphs,
-                testing::ElementsAre(std::pair(u'a', 30), std::pair(u'b', 30)));  // the shortest
+    EXPECT_TRUE(font->HasDrawn(u'a', 30) && font->HasDrawn(u'b', 30));  // the shortest
+    EXPECT_FALSE(font->HasDrawn(u'中', 20));
     Frame(2);
     TextWarmup::Update();
-    EXPECT_EQ(font->glyphs.size(), 5u);
+    EXPECT_TRUE(font->HasDrawn(u'中', 20) && font->HasDrawn(u'字', 20));
+    EXPECT_FALSE(font->HasDrawn(u'a', 20));
     EXPECT_TRUE(world.Logged("[TextWarmup] 所有Text烘焙完成"));
 }
 
