@@ -59,7 +59,6 @@ public:
     float GetPreferredWidth(std::u16string_view text, const TextGenerationSettings& settings);  // of one line
     float GetPreferredHeight(std::u16string_view text,
                              const TextGenerationSettings& settings);  // at its width
-    void Invalidate();                                                 // the font's picture was made anew
 
     // Results of Populate; measuring leaves them alone.
     const std::vector<Quad>& Quads() const { return quads; }  // one a unit, up to where the text is cut off
@@ -88,6 +87,7 @@ private:
     float Height(const std::vector<Line>& of) const;
     void FitSize(std::u16string_view text, TextGenerationSettings& settings);
     void CutOff(float height);
+    void DrawLetters() const;
     void PlaceQuads(const TextGenerationSettings& settings);
 
     // The measured text: several questions about one text follow each other, and differ in the extents alone.
