@@ -102,7 +102,7 @@ void GameRoot::StartupWebGLLoad() {
         loadingGo->SetParent(engine.Find("GameRoot/UILayer"), false);
         auto camera = engine.Find("GameRoot/UICamera");
         if (auto canvas = loadingGo->Get<Canvas>(); canvas && camera)
-            canvas->worldCamera = camera->Get<engine::Camera>();
+            canvas->SetWorldCamera(camera->Get<engine::Camera>());
         loaderView = std::make_unique<WebGLLoaderView>(loadingGo);
     }
 

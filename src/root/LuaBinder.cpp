@@ -5,7 +5,7 @@
 #include "engine/Engine.h"
 #include "script/Binding.h"
 #include "script/CallbackTypes.h"
-#include "ui/events/PointerEventData.h"
+#include "ui/events/EventData.h"
 
 struct Row {
     std::string_view name;
@@ -232,10 +232,13 @@ constexpr Row UIClasses[] = {
     BOUND(CanvasGroup),
     BOUND(CanvasScaler),
     BOUND(Graphic),
+    BOUND(MaskableGraphic),
+    BOUND(MeshEffect),
     BOUND(Shadow),
     BOUND(Outline),
     BOUND(Image),
     BOUND(RawImage),
+    BOUND(Selectable),
     BOUND(Button),
     BOUND(Slider),
     BOUND(UIData),

@@ -33,7 +33,7 @@ void LuaCall::SetGoName(const engine::Ref<engine::SceneObject>& sceneObject, int
 }
 
 void LuaCall::SetTextStr(const engine::Ref<Text>& text, int32_t strId) {
-    text->text = StringPool::GetString(strId);
+    text->SetText(StringPool::GetString(strId));
 }
 
 void LuaCall::SetIsUseLuaLogLimit(bool value) { WebGLLogs::SetIsUseLuaLogLimit(value); }

@@ -27,6 +27,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Image>();
     types.Add<InputField>();
     types.Add<RawImage>();
+    types.Add<Selectable>();
     types.Add<Slider>();
     types.Add<Text>();
     types.Add<Shadow>();

@@ -69,9 +69,9 @@ TEST_F(ClickManagerTest, ATapHitsTheNearestObjectElseTheGround) {
     EXPECT_EQ(Tap(), "!");
 
     auto area = engine::SceneObject::Create("area")->AddComponent<engine::RectTransform>();
-    area->pivot = {0, 0};
-    area->anchoredPosition = {300, 200};
-    area->sizeDelta = {200, 200};
+    area->SetPivot({0, 0});
+    area->SetAnchoredPosition({300, 200});
+    area->SetSizeDelta({200, 200});
     manager->SetResearveArea(*area);
     EXPECT_EQ(Tap(), "");
     EXPECT_EQ(Tap(500, 300), "!");

@@ -116,7 +116,7 @@ TEST_F(Fonts, OverrideCanvasesNeedAMainCamera) {
     const auto group = canvas->Get<CanvasGroup>();
     auto alpha = [&] {
         Frame();
-        return group->alpha;
+        return group->Alpha();
     };
     EXPECT_EQ(alpha(), 0);
     QelEngine::Cameras::s_mainCamera = engine::SceneObject::Create("camera")->AddComponent<engine::Camera>();

@@ -135,9 +135,9 @@ TEST_P(OutageOf, AnyLengthEndsForComponents) {
         std::string all;
         if (thing->Get<engine::Animation>()->clip) all += "clip ";
         if (thing->Get<engine::MeshFilter>()->SharedMesh()) all += "mesh ";
-        if (thing->Get<RawImage>()->texture) all += "texture ";
-        if (image->Get<Image>()->sprite) all += "atlas ";
-        if (named->Get<Image>()->sprite) all += "image ";
+        if (thing->Get<RawImage>()->Texture()) all += "texture ";
+        if (image->Get<Image>()->Sprite()) all += "atlas ";
+        if (named->Get<Image>()->Sprite()) all += "image ";
         if (sprite->Get<engine::SpriteRenderer>()->sprite) all += "sprite ";
         return all;
     };

@@ -28,8 +28,8 @@ static Ray ThroughPixel(const engine::Camera& camera, Vector2 pixel) {
 std::optional<Vector3> RectTransformUtility::ScreenPointToWorldPoint(const engine::RectTransform& rect,
                                                                      Vector2 screenPoint,
                                                                      const engine::Ref<Canvas>& canvas) {
-    if (!canvas || !canvas->worldCamera) return Vector3{screenPoint.x, screenPoint.y, 0};
-    const Ray ray = ThroughPixel(*canvas->worldCamera, screenPoint);
+    if (!canvas || !canvas->WorldCamera()) return Vector3{screenPoint.x, screenPoint.y, 0};
+    const Ray ray = ThroughPixel(*canvas->WorldCamera(), screenPoint);
     const Vector3 normal = rect.Forward();
     const float slope = Dot(ray.direction, normal);
     const float distance = slope == 0 ? -1 : Dot(rect.Position() - ray.origin, normal) / slope;

@@ -3,10 +3,10 @@
 
 #include <string>
 
-#include "engine/Component.h"
+#include "ui/controls/Selectable.h"
 
-class InputField : public engine::Component {
-    TYPED(InputField, engine::Component, "Engine.UI.InputField")
+class InputField : public Selectable {
+    TYPED(InputField, Selectable, "Engine.UI.InputField")
 
     void Fields(engine::FieldVisitor& v) override;
 

@@ -1,10 +1,10 @@
 // A bar whose value runs from 0 to 1.
 #pragma once
 
-#include "engine/Component.h"
+#include "ui/controls/Selectable.h"
 
-class Slider final : public engine::Component {
-    TYPED(Slider, engine::Component, "Engine.UI.Slider")
+class Slider final : public Selectable {
+    TYPED(Slider, Selectable, "Engine.UI.Slider")
 
     void Fields(engine::FieldVisitor& v) override;
 

@@ -2,7 +2,17 @@
 
 #include <algorithm>
 
+#include "ui/events/ExecuteEvents.h"
+
 void EventSystem::Update() { ++s_raycastStopFrameCount; }
+
+void EventSystem::SetSelectedObject(const engine::Ref<engine::SceneObject>& object) {
+    if (selected == object) return;
+    const auto last = std::exchange(selected, object);
+    const auto event = std::make_shared<BaseEventData>();
+    ExecuteEvents::Execute(last, &IDeselectHandler::OnDeselect, event);
+    ExecuteEvents::Execute(object, &ISelectHandler::OnSelect, event);
+}
 
 void EventSystem::UseRaycastStopOptimizeInSwipe(int32_t figerId) {
     s_raycastIsStopInSwipe = true;

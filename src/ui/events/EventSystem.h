@@ -3,12 +3,16 @@
 
 #include <array>
 
-#include "engine/Component.h"
+#include "engine/SceneObject.h"
 
 class EventSystem final : public engine::Component {
     TYPED(EventSystem, engine::Component, "Engine.EventSystems.EventSystem")
 
     void Update() override;
+
+    // The one that the keyboard speaks to; it and the last one are told.
+    static void SetSelectedObject(const engine::Ref<engine::SceneObject>& object);
+    static const engine::Ref<engine::SceneObject>& SelectedObject() { return selected; }
 
     static void UseRaycastStopOptimizeInSwipe(int32_t figerId);
     static void UnUseRaycastStopOptimizeInSwipe(int32_t figerId);
@@ -18,4 +22,7 @@ class EventSystem final : public engine::Component {
     static inline std::array<int32_t, 5> s_raycastStopFigerids{-1, -1, -1, -1, -1};
     static inline std::array<int32_t, 5> s_raycastStopFrameCounts{-1, -1, -1, -1, -1};
     static inline int32_t s_raycastStopFrameCount = 0;
+
+private:
+    static inline engine::Ref<engine::SceneObject> selected;
 };

@@ -3,8 +3,14 @@
 #include "engine/FieldVisitor.h"
 
 void RawImage::Fields(engine::FieldVisitor& v) {
-    Graphic::Fields(v);
+    MaskableGraphic::Fields(v);
     v("texture", texture);
+}
+
+void RawImage::SetTexture(const engine::Ref<engine::Texture>& value) {
+    if (texture == value) return;
+    texture = value;
+    SetAllDirty();
 }
 
 void RawImage::SetNativeSize() {

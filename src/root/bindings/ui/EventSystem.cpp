@@ -2,7 +2,7 @@
 
 #include "script/Binding.h"
 #include "ui/events/BaseInputModule.h"
-#include "ui/events/PointerEventData.h"
+#include "ui/events/EventData.h"
 
 void BindBaseInput(script::ClassTree& tree) {
     tree.Class<BaseInput>()
