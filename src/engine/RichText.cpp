@@ -6,6 +6,8 @@
 #include <optional>
 #include <string>
 
+#include "base/Format.h"
+
 namespace engine {
 
 namespace {
@@ -40,7 +42,7 @@ static std::optional<T> ReadNumber(std::string_view digits, int base) {
     return value;
 }
 
-static std::optional<Color> ReadColor(std::string_view value) {
+static std::optional<Color32> ReadColor(std::string_view value) {
     std::optional<uint32_t> rgba;
     if (value.starts_with('#')) {
         std::string digits(value.substr(1));
@@ -53,12 +55,12 @@ static std::optional<Color> ReadColor(std::string_view value) {
         rgba = named->rgba;
     }
     if (!rgba) return std::nullopt;
-    auto channel = [&](int shift) { return float(*rgba >> shift & 0xFF) / 255; };
-    return Color{channel(24), channel(16), channel(8), channel(0)};
+    auto channel = [&](int shift) { return uint8_t(*rgba >> shift); };
+    return Color32{channel(24), channel(16), channel(8), channel(0)};
 }
 
 static bool ReadValue(RichTag& tag, std::u16string_view text) {
-    std::string value(text.begin(), text.end());  // what isn't ASCII means nothing here, and stays so
+    std::string value = base::ToUtf8(text);
     if (value.size() > 1 && value.front() == '"' && value.back() == '"')
         value = value.substr(1, value.size() - 2);
     if (tag.kind == RichTag::Kind::Size) {
@@ -68,7 +70,7 @@ static bool ReadValue(RichTag& tag, std::u16string_view text) {
     }
     if (tag.kind == RichTag::Kind::Color) {
         const auto color = ReadColor(value);
-        tag.color = color.value_or(Color());
+        tag.color = color.value_or(Color32());
         return color.has_value();
     }
     return true;

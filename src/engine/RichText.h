@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/Color32.h"
 
 namespace engine {
 
@@ -17,7 +17,7 @@ struct RichTag {
     Kind kind = Kind::Bold;
     bool isClosing = false;
     float size = 0;
-    engine::Color color;
+    Color32 color;
 };
 
 // In the order of the text, properly nested. A tag that is unknown, or has no partner, is an ordinary part of

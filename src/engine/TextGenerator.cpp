@@ -81,7 +81,8 @@ void TextGenerator::Prepare(std::u16string_view text, const TextGenerationSettin
     looks.clear();
 
     auto pixels = [&](float size) { return std::clamp(size * settings.scaleFactor, 0.0f, MaxSize); };
-    uint16_t look = AddLook({pixels(float(settings.fontSize)), settings.fontStyle, settings.color});
+    uint16_t look =
+        AddLook({pixels(float(settings.fontSize)), settings.fontStyle, ToColor32(settings.color)});
     std::vector<RichTag> tags;
     if (settings.richText) FindRichTags(text, tags);
     std::vector<uint16_t> outer;  // the looks to go back to

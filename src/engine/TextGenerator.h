@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/Color32.h"
 #include "engine/Font.h"
 
 namespace engine {
@@ -46,7 +47,7 @@ public:
     struct Quad {
         float left = 0, top = 0, right = 0, bottom = 0;
         Rect uv;
-        Color color;
+        Color32 color;
         bool IsVisible() const { return right > left; }
     };
     struct Line {
@@ -70,7 +71,7 @@ private:
     struct Look {
         float size = 0;  // in pixels
         FontStyle style = FontStyle::Normal;
-        Color color;
+        Color32 color;
     };
     enum class Kind : uint8_t { Letter, Blank, LineBreak, Tab, Hidden };
     struct Letter {

@@ -99,8 +99,8 @@ TEST_F(TextGenerators, TagsChangeTheLettersInside) {
     EXPECT_EQ(large.right - large.left, 2 * (small.right - small.left));
     EXPECT_EQ(small.bottom, 100 - 18 - 1);  // both stand on the line of the large one
     EXPECT_EQ(large.bottom, 100 - 18 - 2);
-    EXPECT_EQ(small.color, Color());
-    EXPECT_EQ(large.color, (Color{0, 0, 1, float(0x88) / 255}));
+    EXPECT_EQ(small.color, Color32());
+    EXPECT_EQ(large.color, (Color32{0, 0, 255, 0x88}));
     EXPECT_TRUE(settings.font->HasDrawn(u'a', 20));
     EXPECT_TRUE(settings.font->HasDrawn(u'a', 10, FontStyle::Bold));
 }
