@@ -143,6 +143,24 @@ std::vector<int32_t> Util::GetEmojiIndex(int32_t id) {
     return places;
 }
 
+std::u16string Util::WithoutSizeTags(std::u16string_view text) {
+    static constexpr std::u16string_view opening = u"<size=", closing = u"</size>", digits = u"0123456789";
+    std::u16string rest;
+    rest.reserve(text.size());
+    while (!text.empty()) {
+        size_t tag = 0;  // its length
+        if (text.starts_with(closing))
+            tag = closing.size();
+        else if (text.starts_with(opening)) {
+            const size_t end = text.find_first_not_of(digits, opening.size());
+            if (end != text.npos && end > opening.size() && text[end] == u'>') tag = end + 1;
+        }
+        if (tag == 0) rest += text.front();
+        text.remove_prefix(std::max<size_t>(tag, 1));
+    }
+    return rest;
+}
+
 bool Util::IsSameLine(const engine::TextGenerator& generator, int32_t a, int32_t b) {
     auto lineOf = [&](int32_t place) {
         return std::ranges::upper_bound(generator.Lines(), place, {},

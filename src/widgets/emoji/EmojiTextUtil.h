@@ -63,6 +63,8 @@ public:
     static bool IsFlash(int32_t id, int32_t place);
     static bool HasEmoji(int32_t id);
     static std::vector<int32_t> GetEmojiIndex(int32_t id);  // the places of all emoji, rising
+    // Its height is that of the plain letters.
+    static std::u16string WithoutSizeTags(std::u16string_view text);
     static bool IsSameLine(const engine::TextGenerator& generator, int32_t a, int32_t b);
 };
 

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <nlohmann/json.hpp>
+#include <random>
 
 #include "base/Format.h"
 #include "engine/AuthoredData.h"
@@ -122,6 +123,11 @@ TEST_F(EmojiTexts, LongEmojiStayOnOneLine) {
     EXPECT_EQ(Parse(u"aaaa[train]a[train][smile]"), "aaaa\n%%%a\n%%%%");
     EXPECT_EQ(EmojiTextUtil::GetEmojiIndex(handle), (std::vector<int32_t>{5, 6, 7, 10, 11, 12, 13}));
     EXPECT_EQ(Parse(u"aaa[train]"), "aaa%%%");
+}
+
+TEST_F(EmojiTexts, SizeTagsCanBeLeftOut) {
+    EXPECT_EQ(EmojiTextUtil::WithoutSizeTags(u"a<size=30>%</size><size=><size=3x><b>c</b></size><size=1"),
+              u"a%<size=><size=3x><b>c</b><size=1");
 }
 
 TEST_F(EmojiTexts, BadTablesEndTheReading) {
@@ -252,6 +258,57 @@ TEST_F(EmojiTexts, OnlyLettersHaveAShadow) {
     for (size_t i = 6; i < 24; ++i) EXPECT_EQ(stream[i], before[i]);
     EXPECT_EQ(stream[30], before[0]);  // on top
     EXPECT_EQ(stream[36], before[24]);
+}
+
+// Players write the texts. Whatever they type, emoji stand where their placeholders do.
+TEST_F(EmojiTexts, AnyChatLineIsHarmless) {
+    const std::u16string pieces[] = {u"<",
+                                     u">",
+                                     u"[",
+                                     u"]",
+                                     u"/",
+                                     u"[smile]",
+                                     u"[snake]",
+                                     u"[train]",
+                                     u"!",
+                                     u" ",
+                                     u"<b>",
+                                     u"</b>",
+                                     u"<size=30>",
+                                     u"</size>",
+                                     u"<color=red>",
+                                     u"</color>",
+                                     u"<size=999999999>",
+                                     u"<button>",
+                                     u"<3>",
+                                     u"</button>",
+                                     u"<line>",
+                                     u"</line>",
+                                     u"a",
+                                     u"中",
+                                     u"😀",
+                                     u"\xD83D",
+                                     u"\n",
+                                     u"\t",
+                                     u"%",
+                                     u"\""};
+    std::mt19937 random(1);
+    auto upTo = [&](size_t count) { return random() % count; };
+    emojiScale = 1.5f;
+    for (int round = 0; round < 3000; ++round) {
+        std::u16string markup;
+        for (size_t i = upTo(30); i > 0; --i) markup += pieces[upTo(std::size(pieces))];
+        settings.generationExtents = {float(upTo(60)), float(upTo(60))};
+        settings.textAnchor = engine::TextAnchor(upTo(9));
+        settings.resizeTextForBestFit = upTo(4) == 0;
+        Build(markup);
+        for (int32_t place : EmojiTextUtil::GetEmojiIndex(handle))
+            ASSERT_EQ(text.at(size_t(place)), EmojiTextUtil::emojiChar) << base::ToUtf8(markup);
+        ASSERT_LE(generator.Quads().size(), text.size());
+        ASSERT_EQ(std::ranges::adjacent_find(generator.Lines(), std::greater_equal(),
+                                             &TextGenerator::Line::startCharIdx),
+                  generator.Lines().end());
+    }
 }
 
 }  // namespace
