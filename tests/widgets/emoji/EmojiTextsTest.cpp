@@ -3,6 +3,7 @@
 
 #include "assets/AssetWorld.h"
 #include "core/QELScheduler.h"
+#include "core/SystemInfos.h"
 #include "engine/Component.h"
 #include "widgets/emoji/EmojiTextUtil.h"
 
