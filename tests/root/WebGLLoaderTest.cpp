@@ -295,8 +295,8 @@ TEST_F(LoaderTest, OutlivesTwentySecondsWithoutANetwork) {
     const test::HttpReply offline{.raw = " "};
     client.Step();
     server.answer["param_list"]["update_url2"] = server.Url("/backup");
-    server.Publish();
     server.Publish("/backup");
+    server.On("/game/SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt", offline);
     const std::string paths[] = {"/query", server.PathOf("initcfg"), server.PathOf("initcfg", "/backup")};
     std::map<std::string, std::string> bodies{{"/query", server.answer.dump()}};
     for (const std::string& path : {paths[1], paths[2]}) {

@@ -173,7 +173,7 @@ void WebSocketServer::Close(uint16_t code, const std::string& reason) {
     });
 }
 void WebSocketServer::SendNonsense() {
-    impl->Do([](auto& socket) { asio::write(socket.next_layer(), asio::buffer("\xff\xff", 2)); });
+    impl->Do([](auto& socket) { asio::write(socket.next_layer(), asio::buffer(std::string(16, '\xff'))); });
 }
 void WebSocketServer::Ignore() {
     impl->Do([&](auto&) { impl->isIgnoring = true; });
