@@ -231,6 +231,7 @@ constexpr Row UIClasses[] = {
     BOUND(Canvas),
     BOUND(CanvasGroup),
     BOUND(CanvasScaler),
+    BOUND(GraphicRaycaster),
     BOUND(Graphic),
     BOUND(MaskableGraphic),
     BOUND(MeshEffect),
@@ -249,6 +250,10 @@ constexpr Row EventSystemClasses[] = {
     BOUND(EventSystem),
     BOUND(BaseInput),
     BOUND(BaseInputModule),
+    BOUND(StandaloneInputModule),
+    BOUND(BaseRaycaster),
+    BOUND(EventTrigger),
+    BOUND(BaseEventData),
     BOUND(PointerEventData),
 };
 constexpr Row EngineEvents[] = {

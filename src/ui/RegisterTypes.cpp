@@ -9,7 +9,10 @@
 #include "ui/controls/Slider.h"
 #include "ui/events/BaseInputModule.h"
 #include "ui/events/EventSystem.h"
+#include "ui/events/EventTrigger.h"
 #include "ui/events/Gestures.h"
+#include "ui/events/GraphicRaycaster.h"
+#include "ui/events/StandaloneInputModule.h"
 #include "ui/graphics/Image.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
@@ -23,12 +26,15 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
+    types.Add<EventTrigger>();
     types.Add<Gestures>(UpdateOrder::Gestures);
+    types.Add<GraphicRaycaster>();
     types.Add<Image>();
     types.Add<InputField>();
     types.Add<RawImage>();
     types.Add<Selectable>();
     types.Add<Slider>();
+    types.Add<StandaloneInputModule>();
     types.Add<Text>();
     types.Add<Shadow>();
     types.Add<Outline>();
