@@ -5,8 +5,10 @@
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/canvas/CanvasScaler.h"
 #include "ui/controls/Button.h"
+#include "ui/controls/Dropdown.h"
 #include "ui/controls/InputField.h"
 #include "ui/controls/Slider.h"
+#include "ui/controls/Toggle.h"
 #include "ui/events/BaseInputModule.h"
 #include "ui/events/EventSystem.h"
 #include "ui/events/EventTrigger.h"
@@ -25,6 +27,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Canvas>();
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
+    types.Add<Dropdown>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
     types.Add<EventTrigger>();
     types.Add<Gestures>(UpdateOrder::Gestures);
@@ -36,6 +39,8 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Slider>();
     types.Add<StandaloneInputModule>();
     types.Add<Text>();
+    types.Add<Toggle>();
+    types.Add<ToggleGroup>();
     types.Add<Shadow>();
     types.Add<Outline>();
 }

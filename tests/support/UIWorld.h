@@ -1,6 +1,9 @@
 // A canvas before a camera on which a pixel is a unit, with fingers to touch it.
 #pragma once
 
+#include <nlohmann/json.hpp>
+
+#include "engine/AuthoredData.h"
 #include "engine/Input.h"
 #include "support/TestEngine.h"
 #include "ui/RegisterTypes.h"
@@ -44,6 +47,11 @@ public:
         auto object = Place(engine::SceneObject::Create(name, parent ? parent : root), x, y, width, height);
         object->AddComponent<Image>();
         return object;
+    }
+    // From a template, onto the root canvas.
+    Object Load(const char* tree) {
+        return engine::Instantiate(
+            engine::ReadTree(nlohmann::json::parse(tree), engine::ResolvePackaged, true), root);
     }
     static Object Place(const Object& object, float x, float y, float width, float height) {
         auto& place = *object->AddComponent<engine::RectTransform>();
