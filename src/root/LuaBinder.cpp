@@ -56,7 +56,7 @@ constexpr Row Globals[] = {
     BOUND(UINameTable),
     BOUND(SignalHandle),
     {"AccordionElement"},
-    {"EventTriggerListener"},
+    BOUND(EventTriggerListener),
     {"UIGrayscale"},
     BOUND(MinimapCamera),
     {"NodeTemplateList"},
@@ -204,6 +204,7 @@ constexpr Row EngineClasses[] = {
     BOUND(AnimationPlayableAsset),
     BOUND(MeshCollider),
     BOUND(BoxCollider2D),
+    BOUND(PolygonCollider2D),
     BOUND(ReflectionProbe),
     BOUND(AudioClip),
     BOUND(AudioMixerGroup),
@@ -285,7 +286,7 @@ constexpr Row ListViewCallbacks[] = {
     Constructor<GetCellSizeDelegate>,
 };
 constexpr Row UserClasses[] = {
-    {"UISpriteSwitch"},
+    BOUND(UISpriteSwitch),
 };
 constexpr Row SystemCallbacks[] = {
     Constructor<Callback>,

@@ -32,6 +32,11 @@ bool PixelRay::Hits(const engine::RectTransform& rect) const {
            at->y < area.y + area.height;
 }
 
+engine::Ref<engine::Camera> RectTransformUtility::CameraOf(const engine::Ref<Canvas>& canvas) {
+    if (!canvas) return nullptr;
+    const auto root = canvas->RootCanvas();
+    return root->Mode() == RenderMode::ScreenSpaceOverlay ? nullptr : root->WorldCamera();
+}
 std::optional<Vector3> RectTransformUtility::ScreenPointToWorldPoint(
     const engine::RectTransform& rect, Vector2 screenPoint, const engine::Ref<engine::Camera>& camera) {
     const auto at = ScreenPointToLocalPoint(rect, screenPoint, camera);

@@ -24,6 +24,9 @@ private:
 
 class RectTransformUtility {
 public:
+    // That shows the canvas; null when it lies on the screen itself.
+    static engine::Ref<engine::Camera> CameraOf(const engine::Ref<Canvas>& canvas);
+
     static std::optional<engine::Vector2> ScreenPointToLocalPoint(const engine::RectTransform& rect,
                                                                   engine::Vector2 screenPoint,
                                                                   const engine::Ref<engine::Camera>& camera) {
@@ -36,6 +39,6 @@ public:
     static std::optional<engine::Vector3> ScreenPointToWorldPoint(const engine::RectTransform& rect,
                                                                   engine::Vector2 screenPoint,
                                                                   const engine::Ref<Canvas>& canvas) {
-        return ScreenPointToWorldPoint(rect, screenPoint, canvas ? canvas->WorldCamera() : nullptr);
+        return ScreenPointToWorldPoint(rect, screenPoint, CameraOf(canvas));
     }
 };

@@ -15,10 +15,7 @@ static int32_t DrawnOrder(Ref<Canvas> canvas) {
 }
 
 Ref<engine::Camera> GraphicRaycaster::EventCamera() const {
-    const auto canvas = Get<Canvas>();
-    if (!canvas) return nullptr;
-    const auto root = canvas->RootCanvas();
-    return root->Mode() == RenderMode::ScreenSpaceOverlay ? nullptr : root->WorldCamera();
+    return RectTransformUtility::CameraOf(Get<Canvas>());
 }
 
 void GraphicRaycaster::Raycast(const PointerEventData& eventData, std::vector<RaycastResult>& results) {

@@ -4,13 +4,19 @@
 #include "ui/controls/InputField.h"
 #include "ui/controls/Slider.h"
 #include "ui/controls/Toggle.h"
+#include "widgets/controls/ControlExtensions.h"
 
 void BindSelectable(script::ClassTree& tree) {
     tree.Class<Selectable>()
         .Property<&Selectable::Interactable, &Selectable::SetInteractable>("interactable")
         .Fn<&Selectable::Select>("Select");
 }
-void BindButton(script::ClassTree& tree) { tree.Class<Button>().Event<&Button::onClick>("onClick"); }
+void BindButton(script::ClassTree& tree) {
+    tree.Class<Button>()
+        .Event<&Button::onClick>("onClick")
+        .Fn<&ButtonExtensions::AddClickListener>("AddClickListener")
+        .Fn<&ButtonExtensions::SetClickListener>("SetClickListener");
+}
 void BindInputField(script::ClassTree& tree) {
     using F = InputField;
     tree.Class<F>()
@@ -18,7 +24,8 @@ void BindInputField(script::ClassTree& tree) {
         .Property<&F::CharacterLimit, &F::SetCharacterLimit>("characterLimit")
         .Get<&F::IsFocused>("isFocused")
         .Event<&F::onValueChanged>("onValueChanged")
-        .Event<&F::onEndEdit>("onEndEdit");
+        .Event<&F::onEndEdit>("onEndEdit")
+        .Fn<&InputFieldExtensions::AddEndEditListener>("AddEndEditListener");
 }
 void BindSlider(script::ClassTree& tree) {
     using S = Slider;
@@ -27,14 +34,18 @@ void BindSlider(script::ClassTree& tree) {
         .Property<&S::MinValue, &S::SetMinValue>("minValue")
         .Property<&S::MaxValue, &S::SetMaxValue>("maxValue")
         .Property<&S::WholeNumbers, &S::SetWholeNumbers>("wholeNumbers")
-        .Event<&S::onValueChanged>("onValueChanged");
+        .Event<&S::onValueChanged>("onValueChanged")
+        .Fn<&SliderExtensions::AddValueChangedListener>("AddValueChangedListener")
+        .Fn<&SliderExtensions::DoValueLiner>("DoValueLiner");
 }
 void BindToggle(script::ClassTree& tree) {
     using T = Toggle;
     tree.Class<T>()
         .Property<&T::IsOn, &T::SetIsOn>("isOn")
         .Property<&T::Group, &T::SetGroup>("group")
-        .Event<&T::onValueChanged>("onValueChanged");
+        .Event<&T::onValueChanged>("onValueChanged")
+        .Fn<&ToggleExtensions::AddValueChangedListener>("AddValueChangedListener")
+        .Fn<&ToggleExtensions::AddClickListener>("AddClickListener");
 }
 void BindToggleGroup(script::ClassTree& tree) {
     tree.Class<ToggleGroup>().Var<&ToggleGroup::allowSwitchOff>("allowSwitchOff");

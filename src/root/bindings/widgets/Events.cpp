@@ -1,0 +1,27 @@
+#include "script/Binding.h"
+#include "widgets/events/EventTriggerListener.h"
+
+using Listener = Kestrel::EventTriggerListener;
+
+template <auto event>
+static void Add(Listener& listener, const PointerEventDelegate& call) {
+    listener.*event += call;
+}
+
+void BindEventTriggerListener(script::ClassTree& tree) {
+    tree.Class<Listener>()
+        .Fn<&Listener::OnBeginDrag>("OnBeginDrag")
+        .Fn<&Listener::OnDrag>("OnDrag")
+        .Fn<&Listener::OnEndDrag>("OnEndDrag")
+        .Fn<&Listener::OnPointerDown>("OnPointerDown")
+        .Fn<&Listener::OnPointerUp>("OnPointerUp")
+        .Fn<&Listener::OnSelect>("OnSelect")
+        .Fn<&Add<&Listener::PointerUpEvent>>("AddPointerUpListener")
+        .Fn<&Add<&Listener::PointerExitEvent>>("AddPointerExitListener")
+        .Fn<&Add<&Listener::PointerEnterEvent>>("AddPointerEnterListener")
+        .Fn<&Add<&Listener::PointerDownEvent>>("AddPointerDownListener")
+        .Fn<&Add<&Listener::PointerClickEvent>>("AddPointerClickListener")
+        .Fn<&Add<&Listener::EndDragEvent>>("AddEndDragListener")
+        .Fn<&Add<&Listener::DragEvent>>("AddDragListener")
+        .Fn<&Add<&Listener::BeginDragEvent>>("AddBeginDragListener");
+}
