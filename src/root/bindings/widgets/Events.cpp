@@ -1,5 +1,6 @@
 #include "script/Binding.h"
 #include "widgets/events/EventTriggerListener.h"
+#include "widgets/events/UIDrag.h"
 
 using Listener = Kestrel::EventTriggerListener;
 
@@ -24,4 +25,13 @@ void BindEventTriggerListener(script::ClassTree& tree) {
         .Fn<&Add<&Listener::EndDragEvent>>("AddEndDragListener")
         .Fn<&Add<&Listener::DragEvent>>("AddDragListener")
         .Fn<&Add<&Listener::BeginDragEvent>>("AddBeginDragListener");
+}
+
+void BindUIDrag(script::ClassTree& tree) {
+    tree.Class<UIDrag>()
+        .Fn<&UIDrag::ListenDropCallback>("ListenDropCallback")
+        .Fn<&UIDrag::OnBeginDrag>("OnBeginDrag")
+        .Fn<&UIDrag::OnDrag>("OnDrag")
+        .Fn<&UIDrag::OnEndDrag>("OnEndDrag")
+        .Fn<&UIDrag::Resume>("Resume");
 }
