@@ -22,7 +22,8 @@ namespace {
 
 using Scene = std::shared_ptr<RScene>;
 
-void Release(const Scene& scene) {
+// Its own reference: what sleeps with the scene may restart the client, which lets go of all.
+void Release(const Scene scene) {
     if (scene) engine::Guarded([&] { scene->Release(); });
 }
 
