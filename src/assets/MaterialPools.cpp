@@ -27,10 +27,14 @@ struct PropertyItem {
     PriorityPlace place;
 };
 
+using Properties = std::vector<std::shared_ptr<PropertyItem>>;
+
 struct MaterialItem {
-    std::vector<std::shared_ptr<PropertyItem>> properties;
+    Properties properties;
+    Properties smallOnes;  // shown until `properties` are
     size_t loadedAssetCount = 0;
     int32_t refCount = 0;
+    bool isUseLod = false;
     bool IsAssetAllLoaded() const { return loadedAssetCount == properties.size(); }
 };
 
@@ -68,7 +72,9 @@ static void UpdateLoad(LoadPriority loadPriority) {
         MaterialItem* owner = Find(property->ownMaterial);
         if (!owner) return true;
         ++owner->loadedAssetCount;
-        if (owner->IsAssetAllLoaded()) ApplyTextures(property->ownMaterial, *owner);
+        if (!owner->IsAssetAllLoaded()) return true;
+        ApplyTextures(property->ownMaterial, *owner);
+        owner->smallOnes.clear();
         return true;
     });
 }
@@ -96,14 +102,37 @@ static std::shared_ptr<PropertyItem> NewProperty(const MaterialPools::Material& 
     return property;
 }
 
+static void Request(const MaterialPools::Material& material, MaterialItem& item,
+                    const MaterialAttach::Properties& wanted, LoadPriority loadPriority, bool useLOD,
+                    MemoryTag memoryTag) {
+    item.isUseLod = useLOD;
+    for (const MaterialAttach::PropertyItem& property : *wanted)
+        item.properties.push_back(NewProperty(material, property, loadPriority, useLOD, memoryTag));
+    if (loadPriority > LoadPriority::High) UpdateLoad(loadPriority);
+}
+
+static void StopWaiting(const Properties& properties) {
+    for (const auto& property : properties) state.waitLoadLists.Remove(*property);
+}
+
 void MaterialPools::TryGetMatAssets(const Material& material, const MaterialAttach::Properties& properties,
                                     LoadPriority loadPriority, bool useLOD, MemoryTag memoryTag) {
     if (!IsRunning() || !material) return;
     MaterialItem& item = state.materialDic[material];
-    if (++item.refCount > 1 || !properties) return;
-    for (const MaterialAttach::PropertyItem& wanted : *properties)
-        item.properties.push_back(NewProperty(material, wanted, loadPriority, useLOD, memoryTag));
-    if (loadPriority > LoadPriority::High) UpdateLoad(loadPriority);
+    if (++item.refCount == 1 && properties)
+        Request(material, item, properties, loadPriority, useLOD, memoryTag);
+}
+
+void MaterialPools::TakeFullMatAssets(const Material& material, const MaterialAttach::Properties& properties,
+                                      LoadPriority loadPriority, MemoryTag memoryTag) {
+    MaterialItem* item = IsRunning() ? Find(material) : nullptr;
+    if (!item || !item->isUseLod || !properties) return;
+    const bool areShown = item->IsAssetAllLoaded();
+    const Properties small = std::exchange(item->properties, {});
+    StopWaiting(small);
+    if (areShown) item->smallOnes = small;
+    item->loadedAssetCount = 0;
+    Request(material, *item, properties, loadPriority, false, memoryTag);
 }
 
 void MaterialPools::ReleaseMatAssets(const Material& material) {
@@ -116,13 +145,13 @@ void MaterialPools::ReleaseMatAssets(const Material& material) {
         return;
     }
     if (--item->refCount > 0) return;
-    for (const auto& property : item->properties) state.waitLoadLists.Remove(*property);
+    StopWaiting(item->properties);
     state.materialDic.erase(material);  // which gives the textures back
 }
 
 bool MaterialPools::IsMatAssetLoaded(const Material& material) {
     const MaterialItem* item = Find(material);
-    return !item || item->IsAssetAllLoaded();
+    return !item || item->IsAssetAllLoaded() || !item->smallOnes.empty();
 }
 
 void MaterialPools::TryChangeLoadPriority(const Material& material, LoadPriority loadPriority) {

@@ -16,6 +16,10 @@ public:
     // One more user. Only the first one's wishes count.
     static void TryGetMatAssets(const Material& material, const MaterialAttach::Properties& properties,
                                 LoadPriority loadPriority, bool useLOD, MemoryTag memoryTag);
+    // For all users of a material that has small textures: the full ones. The small ones stay until these are
+    // shown.
+    static void TakeFullMatAssets(const Material& material, const MaterialAttach::Properties& properties,
+                                  LoadPriority loadPriority, MemoryTag memoryTag);
     static void ReleaseMatAssets(const Material& material);
     static bool IsMatAssetLoaded(const Material& material);  // also without users
     static void TryChangeLoadPriority(const Material& material, LoadPriority loadPriority);  // up or down

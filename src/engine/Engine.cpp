@@ -11,6 +11,7 @@
 #include "engine/Preferences.h"
 #include "engine/RegisterTypes.h"
 #include "engine/Resources.h"
+#include "engine/SceneEnvironment.h"
 #include "engine/Visuals.h"
 
 namespace engine {
@@ -364,6 +365,7 @@ void Engine::ActivateScene() {
         for (SceneObject* root : roots)
             if (!root->survivesSceneLoads) old.push_back(root);
         for (const auto& root : old) DestroyImmediate(root);
+        SceneEnvironment::Main() = {};
         time.sceneStart = time.scaled;
     };
     if (int index = std::exchange(pendingScene, -1); index >= 0) {

@@ -199,6 +199,7 @@ constexpr Row EngineClasses[] = {
     BOUND(AnimationTrack),
     BOUND(SignalTrack),
     BOUND(SignalAsset),
+    BOUND(SceneEnvironment),
     BOUND(SignalReceiver),
     BOUND(AudioListener),
     BOUND(AnimationPlayableAsset),
