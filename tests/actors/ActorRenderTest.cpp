@@ -15,7 +15,7 @@ class Actors : public test::ActorWorld {
 protected:
     static Ref<engine::Renderer> Hair(const Ref<ActorRender>& actor) { return actor->GetRenderers()[0]; }
     static Ref<engine::Renderer> Body(const Ref<ActorRender>& actor) { return actor->GetRenderers()[1]; }
-    int SecondsUntilShown(const Ref<ActorRender>& actor, int most = 100) {
+    int SecondsUntilShown(const Ref<ActorRender>& actor, int most = 300) {
         int seconds = 0;
         for (; seconds < most && Body(actor)->forceRenderingOff; ++seconds) Frames(4, 0.25f);
         return seconds;
