@@ -77,7 +77,8 @@ void ActorRender::Update() {
     if (materialQuality < 0) SetMaterialQuality(0);
     if (!SystemInfos::s_isAssetBundle) return;
     if (isPassPlaneTest) {
-        if (IsLoading()) loadingTime += engine::Current().time.delta;
+        if (!IsLoading()) return;
+        loadingTime += engine::Current().time.delta;
         return UpdateReadiness();
     }
     if (!planeTestTurn.IsTurn()) return;

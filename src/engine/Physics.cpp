@@ -71,6 +71,7 @@ void Physics::FindNear(const Ray& ray, double end) const {
         if (passage.enter <= passage.leave && passage.leave >= 0 && passage.enter <= end)
             found.push_back({body.order, passage.enter, &body});
     }
+    if (found.size() < 2) return;
     std::ranges::sort(found, {}, &Near::order);
     const auto again = std::ranges::unique(found, {}, &Near::order);
     found.erase(again.begin(), again.end());
