@@ -1,5 +1,6 @@
 #include "assets/MaterialPools.h"
 
+#include <algorithm>
 #include <memory>
 #include <unordered_map>
 #include <utility>
@@ -25,6 +26,7 @@ struct PropertyItem {
     MemoryTag memoryTag{};
     PoolSlot<TexturePools> slot;
     PriorityPlace place;
+    bool isLost = false;
 };
 
 using Properties = std::vector<std::shared_ptr<PropertyItem>>;
@@ -36,6 +38,10 @@ struct MaterialItem {
     int32_t refCount = 0;
     bool isUseLod = false;
     bool IsAssetAllLoaded() const { return loadedAssetCount == properties.size(); }
+    bool IsSettled() const {
+        return std::ranges::all_of(
+            properties, [](const auto& property) { return property->slot.IsLoaded() || property->isLost; });
+    }
 };
 
 struct State {
@@ -62,19 +68,22 @@ static void ApplyTextures(const MaterialPools::Material& material, const Materia
     for (const auto& user : users)
         if (user)
             for (const auto& property : item.properties)
-                user->textures[property->name] = property->slot.Get();
+                if (property->slot.Get()) user->textures[property->name] = property->slot.Get();
 }
 
 static void UpdateLoad(LoadPriority loadPriority) {
     state.waitLoadLists.Walk(loadPriority, [=](const std::shared_ptr<PropertyItem>& property) {
-        if (!property->slot.Poll(loadPriority, property->memoryTag)) return true;
-        state.waitLoadLists.Remove(*property);
+        const bool isLoaded = bool(property->slot.Poll(loadPriority, property->memoryTag));
+        const bool isLost = property->slot.IsLost();
+        if (!isLoaded && isLost == property->isLost) return true;
+        property->isLost = isLost;
+        if (isLoaded) state.waitLoadLists.Remove(*property);
         MaterialItem* owner = Find(property->ownMaterial);
         if (!owner) return true;
-        ++owner->loadedAssetCount;
-        if (!owner->IsAssetAllLoaded()) return true;
+        if (isLoaded) ++owner->loadedAssetCount;
+        if (!owner->IsSettled()) return true;
         ApplyTextures(property->ownMaterial, *owner);
-        owner->smallOnes.clear();
+        if (owner->IsAssetAllLoaded()) owner->smallOnes.clear();
         return true;
     });
 }
@@ -94,6 +103,7 @@ static std::shared_ptr<PropertyItem> NewProperty(const MaterialPools::Material& 
         property->slot = {abName, assetName};
         state.waitLoadLists.Add(property, loadPriority);
     } else {
+        property->isLost = true;
         WebGLLogs::LogError(
             WebGLLogType::Error_One,
             base::Format("[MaterialPools] GuidToPath Fail! Material Name:{0} {1} {2}, {3}", material->Name(),
@@ -152,6 +162,11 @@ void MaterialPools::ReleaseMatAssets(const Material& material) {
 bool MaterialPools::IsMatAssetLoaded(const Material& material) {
     const MaterialItem* item = Find(material);
     return !item || item->IsAssetAllLoaded() || !item->smallOnes.empty();
+}
+
+bool MaterialPools::IsMatAssetGivenUp(const Material& material) {
+    const MaterialItem* item = Find(material);
+    return item && item->IsSettled();
 }
 
 void MaterialPools::TryChangeLoadPriority(const Material& material, LoadPriority loadPriority) {

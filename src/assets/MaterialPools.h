@@ -1,4 +1,5 @@
-// Gives a material its textures, all at once when the last is here, as long as it has users.
+// Gives a material its textures, all at once when the last is here, as long as it has users. One that can't
+// be had doesn't keep the others back.
 #pragma once
 
 #include "assets/MaterialAttach.h"
@@ -21,7 +22,8 @@ public:
     static void TakeFullMatAssets(const Material& material, const MaterialAttach::Properties& properties,
                                   LoadPriority loadPriority, MemoryTag memoryTag);
     static void ReleaseMatAssets(const Material& material);
-    static bool IsMatAssetLoaded(const Material& material);  // also without users
+    static bool IsMatAssetLoaded(const Material& material);   // also without users
+    static bool IsMatAssetGivenUp(const Material& material);  // what is missing couldn't be had so far
     static void TryChangeLoadPriority(const Material& material, LoadPriority loadPriority);  // up or down
 };
 

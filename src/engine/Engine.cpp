@@ -298,6 +298,14 @@ void Engine::KillComponent(Component& component) {
     Bury(component);
 }
 
+static void FindLent(const SceneObject& tree, std::vector<Ref<SceneObject>>& lent) {
+    for (SceneObject* child : tree.Children())
+        if (child->lender)
+            lent.emplace_back(child);
+        else
+            FindLent(*child, lent);
+}
+
 void Engine::KillNow(Object& object) {
     if (object.life != Life::Alive) return;
     if (auto* component = dynamic_cast<Component*>(&object)) {
@@ -312,6 +320,11 @@ void Engine::KillNow(Object& object) {
         if (auto* settings = dynamic_cast<DataAsset*>(&object)) Guarded([&] { settings->OnDisable(); });
         return Bury(object);
     }
+    std::vector<Ref<SceneObject>> lent;
+    FindLent(*tree, lent);
+    for (const auto& child : lent)
+        if (child) child->SetParent(child->lender, false);
+    if (tree->life != Life::Alive) return;  // a callback's doing
     std::vector<Component*> batch;
     Condemn(*tree, batch);
     for (Component* component : batch) Disable(*component);

@@ -24,6 +24,7 @@ CullingParameters CullingParametersOf(const Camera& camera) {
 void RenderContext::SetupCameraProperties(const Camera& camera) {
     Graphics& graphics = *Current().graphics;
     graphics.bound = {};
+    graphics.Prepare(camera);
     graphics.Trace("camera", [&] { return camera.Name(); });
 }
 void RenderContext::Submit() { Current().graphics->SubmitNamed(); }
