@@ -224,5 +224,6 @@ void GameRoot::Shutdown() {
     loaderView = nullptr;
     if (luaState) luaState->Dispose();
     luaState = nullptr;
+    Graphic::ClearOverrideCanvases();
     UIDefaults::Clear();
 }

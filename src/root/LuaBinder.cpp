@@ -59,8 +59,8 @@ constexpr Row Globals[] = {
     {"EventTriggerListener"},
     {"UIGrayscale"},
     BOUND(MinimapCamera),
-    {"NodeTemplateList"},
-    {"NodeTemplateElement"},
+    BOUND(NodeTemplateList),
+    BOUND(NodeTemplateElement),
     BOUND(SceneOptimizeMgr),
     {"OverrideOrderGroupMgr"},
     BOUND(LuaUInt64),
@@ -233,6 +233,7 @@ constexpr Row UIClasses[] = {
     BOUND(CanvasScaler),
     BOUND(Graphic),
     BOUND(MaskableGraphic),
+    BOUND(QelGraphic),
     BOUND(MeshEffect),
     BOUND(Shadow),
     BOUND(Outline),
@@ -264,7 +265,7 @@ constexpr Row AudioClipCallbacks[] = {
     Constructor<SamplePositionCallback>,
 };
 constexpr Row KestrelClasses[] = {
-    {"CircleImage"},
+    BOUND(CircleImage),
     {"ListView"},
     BOUND(LookTarget),
     {"Singleton_OverrideOrderGroupMgr"},

@@ -11,8 +11,10 @@
 #include "ui/events/EventSystem.h"
 #include "ui/events/Gestures.h"
 #include "ui/graphics/Image.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
+#include "ui/graphics/UIDataAttach.h"
 #include "ui/text/Text.h"
 
 void ui::RegisterTypes(engine::Types& types) {
@@ -26,10 +28,12 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Gestures>(UpdateOrder::Gestures);
     types.Add<Image>();
     types.Add<InputField>();
+    types.Add<QelGraphic>();
     types.Add<RawImage>();
     types.Add<Selectable>();
     types.Add<Slider>();
     types.Add<Text>();
+    types.Add<UIDataAttach>();
     types.Add<Shadow>();
     types.Add<Outline>();
 }
