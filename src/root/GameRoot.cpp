@@ -28,6 +28,7 @@
 #include "script/ScriptCall.h"
 #include "script/WebGLLuaConfuse.h"
 #include "ui/canvas/Canvas.h"
+#include "ui/graphics/Graphic.h"
 #include "ui/graphics/UIDefaults.h"
 
 using namespace QelEngine;

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "base/Format.h"
+#include "engine/AuthoredData.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "ui/DirtySet.h"
@@ -246,7 +247,8 @@ void Graphic::ClearOverrideCanvases() {
 }
 
 Ref<Canvas> Graphic::OverrideCanvas() {
-    if (auto known = overrideCanvasDic.find(overrideCanvasOrder); known != overrideCanvasDic.end() && known->second)
+    if (auto known = overrideCanvasDic.find(overrideCanvasOrder);
+        known != overrideCanvasDic.end() && known->second)
         return known->second;
     engine::Engine& engine = engine::Current();
     const auto layer = engine.Find("GameRoot/UILayer");
@@ -261,7 +263,8 @@ Ref<Canvas> Graphic::OverrideCanvas() {
     }
     const auto made = copy->Get<Canvas>();
     if (!made) return nullptr;
-    if (const auto camera = engine.Find("GameRoot/UICamera")) made->SetWorldCamera(camera->Get<engine::Camera>());
+    if (const auto camera = engine.Find("GameRoot/UICamera"))
+        made->SetWorldCamera(camera->Get<engine::Camera>());
     made->SetOverrideSorting(true);
     made->SetSortingOrder(overrideCanvasOrder);
     overrideCanvasDic[overrideCanvasOrder] = made;

@@ -144,5 +144,5 @@ private:
     bool useOverrideCanvas = false;
     int32_t overrideCanvasOrder = 0;
     engine::Ref<QelGraphic> qelGraphic;  // the companion
-    engine::Rect builtFor;  // the rectangle that the mesh fits
+    engine::Rect builtFor;               // the rectangle that the mesh fits
 };

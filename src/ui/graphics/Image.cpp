@@ -48,13 +48,13 @@ Vector2 Image::PreferredSize() const {
     const auto& shown = ActiveSprite();
     if (!shown) return {};
     const Vector4 border = shown->border;
-    if (type == Type::Sliced || type == Type::Tiled) return {border.x + border.z, border.y + border.w};
+    if (type == ImageType::Sliced || type == ImageType::Tiled) return {border.x + border.z, border.y + border.w};
     return {shown->rect.width, shown->rect.height};
 }
 
 bool Image::IsNeedRecalcMesh() const {
-    constexpr int32_t Changes =
-        Bit(GraphicDirtyType::imageType) | Bit(GraphicDirtyType::preserveAspect) | Bit(GraphicDirtyType::sprite);
+    constexpr int32_t Changes = Bit(GraphicDirtyType::imageType) | Bit(GraphicDirtyType::preserveAspect) |
+                                Bit(GraphicDirtyType::sprite);
     return Graphic::IsNeedRecalcMesh() || m_VertexDirtyFlag & Changes;
 }
 
@@ -66,9 +66,9 @@ void Image::OnPopulateMesh(VertexBuilder& builder) {
     const Rect in = DrawnRect();
     const Color32 tint = ToColor32(Color());
     const bool hasBorder = shown->border != Vector4{};
-    if (type == Type::Filled)
+    if (type == ImageType::Filled)
         AddFilled(builder, in, tint);
-    else if (type == Type::Tiled || (type == Type::Sliced && hasBorder))
+    else if (type == ImageType::Tiled || (type == ImageType::Sliced && hasBorder))
         AddGrid(builder, in, tint);
     else
         AddRect(builder, in, shown->OuterUV(), tint);
@@ -77,8 +77,9 @@ void Image::OnPopulateMesh(VertexBuilder& builder) {
 Rect Image::DrawnRect() const {
     Rect r = GetPixelAdjustedRect();
     const auto& shown = ActiveSprite();
-    const bool isWhole = type == Type::Simple || type == Type::Filled;
-    if (!preserveAspect || !isWhole || !(shown->rect.width > 0 && shown->rect.height > 0 && r.height != 0)) return r;
+    const bool isWhole = type == ImageType::Simple || type == ImageType::Filled;
+    if (!preserveAspect || !isWhole || !(shown->rect.width > 0 && shown->rect.height > 0 && r.height != 0))
+        return r;
     const float wanted = shown->rect.width / shown->rect.height;
     const engine::RectTransform* place = Transform().AsRect();
     const Vector2 pivot = place ? place->Pivot() : Vector2{0.5f, 0.5f};
@@ -103,8 +104,8 @@ struct Piece {
 };
 
 // The border before, what lies between the borders once or in tiles, and the border behind.
-std::vector<Piece> Cut(float from, float length, float before, float behind, float uvFrom, float uvLength, float pixels,
-                       float tile) {
+std::vector<Piece> Cut(float from, float length, float before, float behind, float uvFrom, float uvLength,
+                       float pixels, float tile) {
     const float borders = before + behind;
     const float shrink = borders > length && borders > 0 ? length / borders : 1;
     const float uvUnit = pixels > 0 ? uvLength / pixels : 0;
@@ -134,7 +135,7 @@ void Image::AddGrid(VertexBuilder& builder, const Rect& in, Color32 tint) const 
     const Vector4 border = shown.border;  // left, bottom, right, top
     const Rect uv = shown.OuterUV();
     auto tileOf = [&](float pixels, float borders, float length) {
-        return type == Type::Tiled ? std::max({pixels - borders, length / MostTiles, 0.001f}) : 0;
+        return type == ImageType::Tiled ? std::max({pixels - borders, length / MostTiles, 0.001f}) : 0;
     };
     const auto columns = Cut(in.x, in.width, border.x, border.z, uv.x, uv.width, shown.rect.width,
                              tileOf(shown.rect.width, border.x + border.z, in.width));
@@ -161,8 +162,8 @@ void Image::AddFilled(VertexBuilder& builder, const Rect& in, Color32 tint) cons
     AddRect(builder, part(in), part(ActiveSprite()->OuterUV()), tint);
 }
 
-// The middle of the turn and its first angle, in degrees, for each origin; the turn covers as many quarters as
-// the rectangle has around that middle.
+// The middle of the turn and its first angle, in degrees, for each origin; the turn covers as many quarters
+// as the rectangle has around that middle.
 void Image::AddWedge(VertexBuilder& builder, const Rect& in, Color32 tint) const {
     struct Turn {
         Vector2 middle;

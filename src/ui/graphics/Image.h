@@ -6,7 +6,7 @@
 class Image : public MaskableGraphic {
     TYPED(Image, MaskableGraphic, "Engine.UI.Image")
 
-    enum class Type : int32_t { Simple, Sliced, Tiled, Filled };
+    enum class ImageType : int32_t { Simple, Sliced, Tiled, Filled };
     enum class FillMethod : int32_t { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
     void Fields(engine::FieldVisitor& v) override;
@@ -18,10 +18,12 @@ class Image : public MaskableGraphic {
     void SetSprite(const engine::Ref<engine::Sprite>& value);
     const engine::Ref<engine::Sprite>& OverrideSprite() const { return overrideSprite; }
     void SetOverrideSprite(const engine::Ref<engine::Sprite>& value);  // shown in its place; none ends it
-    const engine::Ref<engine::Sprite>& ActiveSprite() const { return overrideSprite ? overrideSprite : sprite; }
+    const engine::Ref<engine::Sprite>& ActiveSprite() const {
+        return overrideSprite ? overrideSprite : sprite;
+    }
 
-    Type GetType() const { return type; }
-    void SetType(Type value) { Change(type, value, GraphicDirtyType::imageType); }
+    ImageType GetType() const { return type; }
+    void SetType(ImageType value) { Change(type, value, GraphicDirtyType::imageType); }
     bool PreserveAspect() const { return preserveAspect; }
     void SetPreserveAspect(bool value) { Change(preserveAspect, value, GraphicDirtyType::preserveAspect); }
     float FillAmount() const { return fillAmount; }
@@ -45,7 +47,7 @@ private:
     void AddWedge(VertexBuilder& builder, const engine::Rect& in, Color32 tint) const;
 
     engine::Ref<engine::Sprite> sprite, overrideSprite;
-    Type type = Type::Simple;
+    ImageType type = ImageType::Simple;
     bool preserveAspect = false, fillCenter = true;
     FillMethod fillMethod = FillMethod::Radial360;
     float fillAmount = 1;

@@ -52,7 +52,8 @@ void QelGraphic::Update() {
     if (std::exchange(isDirty, false)) SetAllDirty();
     if (!canvasGroupDirty || !sourceGraphic) return;
     canvasGroupDirty = false;
-    SetCanvasRendereAlpha(sourceGraphic->CanvasRendereAlpha() * CanvasGroup::On(sourceGraphic->Owner()).alpha);
+    SetCanvasRendereAlpha(sourceGraphic->CanvasRendereAlpha() *
+                          CanvasGroup::On(sourceGraphic->Owner()).alpha);
 }
 
 void QelGraphic::UpdateTransform() {
@@ -77,7 +78,9 @@ Ref<engine::Material> QelGraphic::DefaultMaterial() const {
     if (!sourceGraphic) return Graphic::DefaultMaterial();
     return sourceGraphic->Material() ? sourceGraphic->Material() : sourceGraphic->DefaultMaterial();
 }
-Ref<engine::Texture> QelGraphic::MainTexture() { return sourceGraphic ? sourceGraphic->MainTexture() : nullptr; }
+Ref<engine::Texture> QelGraphic::MainTexture() {
+    return sourceGraphic ? sourceGraphic->MainTexture() : nullptr;
+}
 const engine::SceneObject& QelGraphic::ModifiedBy() const {
     return sourceGraphic ? sourceGraphic->Owner() : Owner();
 }

@@ -12,7 +12,7 @@ class QelGraphic final : public MaskableGraphic {
 
     const engine::Ref<Graphic>& SourceGraphic() const { return sourceGraphic; }
     void SetSourceGraphic(const engine::Ref<Graphic>& value);
-    void SetDity() { isDirty = true; }                   // all is built anew in the next frame
+    void SetDity() { isDirty = true; }                    // all is built anew in the next frame
     void CanvasGroupDirty() { canvasGroupDirty = true; }  // so is its alpha
     void UpdateTransform();
 

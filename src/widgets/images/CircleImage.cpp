@@ -26,7 +26,8 @@ void Disc::Build(VertexBuilder& builder, const Graphic& graphic, const Rect& uv,
     const float radius = -(place ? place->Pivot().x : 0) * in.width;
     const float step = base::SafeRatio(float(fillPercent) / 100 * 6.2831855f, float(segmentCount));
     auto vertex = [&](Vector2 at) {
-        return UIVertex{{at.x, at.y, 0}, color, {middle.x + scale.x * at.x, middle.y + scale.y * at.y, 0, 0}, {}};
+        return UIVertex{
+            {at.x, at.y, 0}, color, {middle.x + scale.x * at.x, middle.y + scale.y * at.y, 0, 0}, {}};
     };
     constexpr int32_t Most = 16000;  // as many as a mesh holds
     Vector2 last;

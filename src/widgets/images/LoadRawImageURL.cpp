@@ -47,11 +47,11 @@ void LoadRawImageURL::SetURL(const std::string& value) {
 
 void LoadRawImageURL::ChangeURL(const std::string& from) {
     if (from.find("://") != from.npos) {
-        Scheduler::RunRoutine(PictureRoutine(
-            from, [self = engine::Ref<LoadRawImageURL>(this), from](const Picture& picture, const std::string& error) {
-                if (!error.empty()) engine::LogError("Load image from url failed: " + error);
-                if (self && self->url == from) self->Show(picture);
-            }));
+        Scheduler::RunRoutine(PictureRoutine(from, [self = engine::Ref<LoadRawImageURL>(this), from](
+                                                       const Picture& picture, const std::string& error) {
+            if (!error.empty()) engine::LogError("Load image from url failed: " + error);
+            if (self && self->url == from) self->Show(picture);
+        }));
         return;
     }
     const auto bytes = base::ReadBytes(from);
