@@ -40,6 +40,9 @@ void Sprite::Fields(FieldVisitor& v) {
     v("rect", rect);
     v("border", border);
     v("pivot", pivot);
+    v("vertices", vertices);
+    v("uv", uv);
+    v("triangles", triangles);
 }
 
 Rect Sprite::OuterUV() const {

@@ -103,6 +103,9 @@ class Sprite final : public Asset {
     Rect rect;       // its part of the texture, in pixels
     Vector4 border;  // left, bottom, right, top: what isn't stretched, in pixels
     Vector2 pivot{0.5f, 0.5f};
+    // Its outline as triangles, where it doesn't fill its rectangle; in units around its pivot.
+    std::vector<Vector2> vertices, uv;
+    std::vector<int32_t> triangles;
 };
 
 }  // namespace engine

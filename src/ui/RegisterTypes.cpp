@@ -5,11 +5,16 @@
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/canvas/CanvasScaler.h"
 #include "ui/controls/Button.h"
+#include "ui/controls/Dropdown.h"
 #include "ui/controls/InputField.h"
 #include "ui/controls/Slider.h"
+#include "ui/controls/Toggle.h"
 #include "ui/events/BaseInputModule.h"
 #include "ui/events/EventSystem.h"
+#include "ui/events/EventTrigger.h"
 #include "ui/events/Gestures.h"
+#include "ui/events/GraphicRaycaster.h"
+#include "ui/events/StandaloneInputModule.h"
 #include "ui/graphics/Image.h"
 #include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
@@ -24,16 +29,22 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Canvas>();
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
+    types.Add<Dropdown>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
+    types.Add<EventTrigger>();
     types.Add<Gestures>(UpdateOrder::Gestures);
+    types.Add<GraphicRaycaster>();
     types.Add<Image>();
     types.Add<InputField>();
+    types.Add<Outline>();
     types.Add<QelGraphic>();
     types.Add<RawImage>();
     types.Add<Selectable>();
-    types.Add<Slider>();
-    types.Add<Text>();
-    types.Add<UIDataAttach>();
     types.Add<Shadow>();
-    types.Add<Outline>();
+    types.Add<Slider>();
+    types.Add<StandaloneInputModule>();
+    types.Add<Text>();
+    types.Add<Toggle>();
+    types.Add<ToggleGroup>();
+    types.Add<UIDataAttach>();
 }

@@ -154,7 +154,7 @@ TEST_F(LoaderTest, ReplacesACachedPackWithADamagedAsset) {
 TEST_F(LoaderTest, ShowsItsProgress) {
     StepIntoDownload(server.PathOf("initcfg"));
     for (int i = 0; i < 3; ++i) client.Step(0.3f);
-    EXPECT_GT(Widget("Slider")->Get<Slider>()->value, 0.1f);  // fast at first
+    EXPECT_GT(Widget("Slider")->Get<Slider>()->Value(), 0.1f);  // fast at first
     for (int i = 0; i < 4; ++i) client.Step(0.3f);
     EXPECT_EQ(Shown("ProgressTxt"), "正在加载资源，请稍等【14.0%】");
 }
