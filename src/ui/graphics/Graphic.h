@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "engine/Camera.h"
+#include "engine/CanvasLayer.h"
 #include "ui/graphics/CanvasRenderer.h"
 #include "ui/graphics/Modifiers.h"
 #include "ui/layout/LayoutMgr.h"
@@ -13,7 +13,7 @@ class Canvas;
 class QelGraphic;
 class UIData;
 
-class Graphic : public engine::Component, public ILayoutMarker {
+class Graphic : public engine::Component, public ILayoutMarker, public engine::CanvasDrawable {
     TYPED(Graphic, engine::Component, "Engine.UI.Graphic")
 
     // What has changed; bits of the two dirty masks.
@@ -43,6 +43,8 @@ class Graphic : public engine::Component, public ILayoutMarker {
     void OnCanvasHierarchyChanged() override;
     void OnCanvasGroupChanged() override;
     engine::Component& AsComponent() override { return *this; }
+    std::string Description() const override { return Name(); }
+    size_t VertexCount() const override { return renderer.Mesh() ? renderer.Mesh()->vertices.size() : 0; }
 
     const engine::Color& Color();
     void SetColor(const engine::Color& value);
