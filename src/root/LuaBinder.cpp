@@ -59,8 +59,8 @@ constexpr Row Globals[] = {
     BOUND(EventTriggerListener),
     {"UIGrayscale"},
     BOUND(MinimapCamera),
-    {"NodeTemplateList"},
-    {"NodeTemplateElement"},
+    BOUND(NodeTemplateList),
+    BOUND(NodeTemplateElement),
     BOUND(SceneOptimizeMgr),
     {"OverrideOrderGroupMgr"},
     BOUND(LuaUInt64),
@@ -236,6 +236,7 @@ constexpr Row UIClasses[] = {
     BOUND(GraphicRaycaster),
     BOUND(Graphic),
     BOUND(MaskableGraphic),
+    BOUND(QelGraphic),
     BOUND(MeshEffect),
     BOUND(Shadow),
     BOUND(Outline),
@@ -274,7 +275,7 @@ constexpr Row AudioClipCallbacks[] = {
     Constructor<SamplePositionCallback>,
 };
 constexpr Row KestrelClasses[] = {
-    {"CircleImage"},
+    BOUND(CircleImage),
     {"ListView"},
     BOUND(LookTarget),
     {"Singleton_OverrideOrderGroupMgr"},

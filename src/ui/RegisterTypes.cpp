@@ -16,8 +16,10 @@
 #include "ui/events/GraphicRaycaster.h"
 #include "ui/events/StandaloneInputModule.h"
 #include "ui/graphics/Image.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
+#include "ui/graphics/UIDataAttach.h"
 #include "ui/text/Text.h"
 
 void ui::RegisterTypes(engine::Types& types) {
@@ -34,13 +36,15 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<GraphicRaycaster>();
     types.Add<Image>();
     types.Add<InputField>();
+    types.Add<Outline>();
+    types.Add<QelGraphic>();
     types.Add<RawImage>();
     types.Add<Selectable>();
+    types.Add<Shadow>();
     types.Add<Slider>();
     types.Add<StandaloneInputModule>();
     types.Add<Text>();
     types.Add<Toggle>();
     types.Add<ToggleGroup>();
-    types.Add<Shadow>();
-    types.Add<Outline>();
+    types.Add<UIDataAttach>();
 }

@@ -6,6 +6,7 @@
 
 #include "engine/Component.h"
 #include "engine/Material.h"
+#include "ui/text/FontData.h"
 
 class UIData : public engine::Component {
     TYPED(UIData, engine::Component, "Engine.UI.UIData")
@@ -14,4 +15,7 @@ class UIData : public engine::Component {
     virtual std::string GetString(int32_t /*index*/) { return {}; }
     virtual engine::Ref<engine::Material> GetMaterial(int32_t /*index*/) { return nullptr; }
     virtual engine::Color GetColor(int32_t /*index*/) { return {}; }
+    virtual FontData GetFontData(int32_t /*index*/) {
+        return {.fontSize = 0, .lineSpacing = 0, .richText = false, .minSize = 0, .maxSize = 0};
+    }
 };

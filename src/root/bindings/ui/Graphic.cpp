@@ -2,6 +2,7 @@
 
 #include "script/Binding.h"
 #include "ui/graphics/Image.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
 #include "ui/text/Text.h"
@@ -13,10 +14,13 @@ void BindGraphic(script::ClassTree& tree) {
         .Property<&G::Material, &G::SetMaterial>("material")
         .Property<&G::Color, &G::SetColor>("color")
         .Property<&G::IsRaycastTarget, &G::SetRaycastTarget>("raycastTarget")
+        .Fn<&G::ChangeUseOverrideCanvas>("ChangeUseOverrideCanvas")
+        .Fn<&G::GetOverrideGraphic>("GetOverrideGraphic")
         .Fn<[](G& graphic) { graphic.SetAllDirty(); }>("SetAllDirty");
 }
 void BindMaskableGraphic(script::ClassTree& tree) { tree.Class<MaskableGraphic>(); }
 void BindMeshEffect(script::ClassTree& tree) { tree.Class<MeshEffect>(); }
+void BindQelGraphic(script::ClassTree& tree) { tree.Class<QelGraphic>(); }
 void BindImage(script::ClassTree& tree) {
     tree.Class<Image>().Property<&Image::Sprite, &Image::SetSprite>("sprite").Fn<&Image::SetNativeSize>(
         "SetNativeSize");
