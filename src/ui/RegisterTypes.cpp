@@ -13,6 +13,9 @@
 #include "ui/graphics/Image.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
+#include "ui/masks/ClearMaskGraphic.h"
+#include "ui/masks/Mask.h"
+#include "ui/masks/RectMask2D.h"
 #include "ui/text/Text.h"
 
 void ui::RegisterTypes(engine::Types& types) {
@@ -22,11 +25,14 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Canvas>();
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
+    types.Add<ClearMaskGraphic>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
     types.Add<Gestures>(UpdateOrder::Gestures);
     types.Add<Image>();
     types.Add<InputField>();
+    types.Add<Mask>();
     types.Add<RawImage>();
+    types.Add<RectMask2D>();
     types.Add<Selectable>();
     types.Add<Slider>();
     types.Add<Text>();
