@@ -244,6 +244,14 @@ constexpr Row UIClasses[] = {
     BOUND(UIData),
     BOUND(Text),
     BOUND(InputField),
+    BOUND(LayoutElement),
+    BOUND(ContentSizeFitter),
+    BOUND(LayoutGroup),
+    BOUND(HorizontalOrVerticalLayoutGroup),
+    BOUND(HorizontalLayoutGroup),
+    BOUND(VerticalLayoutGroup),
+    BOUND(GridLayoutGroup),
+    BOUND(LayoutRebuilder),
 };
 constexpr Row EventSystemClasses[] = {
     BOUND(EventSystem),

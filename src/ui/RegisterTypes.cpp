@@ -13,12 +13,18 @@
 #include "ui/graphics/Image.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
+#include "ui/layout/AspectRatioFitter.h"
+#include "ui/layout/ContentSizeFitter.h"
+#include "ui/layout/GridLayoutGroup.h"
+#include "ui/layout/LayoutElement.h"
+#include "ui/layout/LinearLayoutGroups.h"
 #include "ui/masks/ClearMaskGraphic.h"
 #include "ui/masks/Mask.h"
 #include "ui/masks/RectMask2D.h"
 #include "ui/text/Text.h"
 
 void ui::RegisterTypes(engine::Types& types) {
+    types.Add<AspectRatioFitter>();
     types.Add<BaseInput>();
     types.Add<BaseInputModule>();
     types.Add<Button>();
@@ -26,10 +32,14 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
     types.Add<ClearMaskGraphic>();
+    types.Add<ContentSizeFitter>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
     types.Add<Gestures>(UpdateOrder::Gestures);
+    types.Add<GridLayoutGroup>();
+    types.Add<HorizontalLayoutGroup>();
     types.Add<Image>();
     types.Add<InputField>();
+    types.Add<LayoutElement>();
     types.Add<Mask>();
     types.Add<RawImage>();
     types.Add<RectMask2D>();
@@ -38,4 +48,5 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Text>();
     types.Add<Shadow>();
     types.Add<Outline>();
+    types.Add<VerticalLayoutGroup>();
 }

@@ -11,7 +11,6 @@ void CanvasUpdate::Run() {
     SelectableMgr::Refresh();
     engine::Current().TellRects();
     LayoutMgr::Layout();
-    engine::Current().TellRects();  // of what the layout has resized
     MaskMgr::Mask();
     RectMask2DMgr::Cull();
     Graphic::RebuildAll();

@@ -56,7 +56,7 @@ void Graphic::OnDestroy() { renderer.Clear(); }
 
 void Graphic::OnRectTransformDimensionsChange() {
     SetVerticesDirty(GraphicDirtyType::rectTransformDimensions);
-    SetLayoutDirty();
+    if (!LayoutMgr::isTellingSizes) SetLayoutDirty();
 }
 void Graphic::OnTransformParentChanged() {
     OnCanvasHierarchyChanged();
