@@ -244,6 +244,7 @@ constexpr Row UIClasses[] = {
     BOUND(UIData),
     BOUND(Text),
     BOUND(InputField),
+    BOUND(ScrollRect),
     BOUND(LayoutElement),
     BOUND(ContentSizeFitter),
     BOUND(LayoutGroup),

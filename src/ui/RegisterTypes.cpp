@@ -6,6 +6,7 @@
 #include "ui/canvas/CanvasScaler.h"
 #include "ui/controls/Button.h"
 #include "ui/controls/InputField.h"
+#include "ui/controls/ScrollRect.h"
 #include "ui/controls/Slider.h"
 #include "ui/events/BaseInputModule.h"
 #include "ui/events/EventSystem.h"
@@ -43,6 +44,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Mask>();
     types.Add<RawImage>();
     types.Add<RectMask2D>();
+    types.Add<ScrollRect>();
     types.Add<Selectable>();
     types.Add<Slider>();
     types.Add<Text>();
