@@ -326,11 +326,16 @@ constexpr Row TrackCallbacks[] = {
     Constructor<TrackEventCallback>,
 };
 constexpr Row CellScrollClasses[] = {
-    {"ScrollView"},
-    {"Context"},
-    {"Cell"},
-    {"CommonScrollView"},
-    {"CommonCell"},
+    BOUND(Scroller),
+    BOUND(ScrollViewBase),
+    BOUND(CellBase),
+};
+constexpr Row CellScrollK2Classes[] = {
+    BOUND(ScrollView),
+    BOUND(Context),
+    BOUND(Cell),
+    BOUND(CommonScrollView),
+    BOUND(CommonCell),
 };
 constexpr Row QyvClasses[] = {
     BOUND(Billboard),
@@ -405,7 +410,8 @@ constexpr Module Modules[] = {
     {"ListScroller.UI", ScrollerCallbacks},
     {"TouchGestures.Gestures", GestureCallbacks},
     {"SkeletalAnimation.AnimationState", TrackCallbacks},
-    {"CellScroll.K2", CellScrollClasses},
+    {"CellScroll", CellScrollClasses},
+    {"CellScroll.K2", CellScrollK2Classes},
     {"qyv", QyvClasses},
     {"Tweening.Core", TweenCallbacks},
     {"Game", GameClasses},

@@ -4,6 +4,7 @@
 #include "ui/canvas/Canvas.h"
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/canvas/CanvasScaler.h"
+#include "ui/cells/Scroller.h"
 #include "ui/controls/Button.h"
 #include "ui/controls/InputField.h"
 #include "ui/controls/ScrollRect.h"
@@ -33,6 +34,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
     types.Add<ClearMaskGraphic>();
+    types.Add<CellScroll::Scroller>();
     types.Add<ContentSizeFitter>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
     types.Add<Gestures>(UpdateOrder::Gestures);
