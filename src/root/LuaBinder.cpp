@@ -59,8 +59,8 @@ constexpr Row Globals[] = {
     BOUND(EventTriggerListener),
     {"UIGrayscale"},
     BOUND(MinimapCamera),
-    BOUND(NodeTemplateList),
-    BOUND(NodeTemplateElement),
+    {"NodeTemplateList"},
+    {"NodeTemplateElement"},
     BOUND(SceneOptimizeMgr),
     {"OverrideOrderGroupMgr"},
     BOUND(LuaUInt64),
@@ -251,6 +251,15 @@ constexpr Row UIClasses[] = {
     BOUND(UIData),
     BOUND(Text),
     BOUND(InputField),
+    BOUND(ScrollRect),
+    BOUND(LayoutElement),
+    BOUND(ContentSizeFitter),
+    BOUND(LayoutGroup),
+    BOUND(HorizontalOrVerticalLayoutGroup),
+    BOUND(HorizontalLayoutGroup),
+    BOUND(VerticalLayoutGroup),
+    BOUND(GridLayoutGroup),
+    BOUND(LayoutRebuilder),
 };
 constexpr Row EventSystemClasses[] = {
     BOUND(EventSystem),
@@ -328,11 +337,16 @@ constexpr Row TrackCallbacks[] = {
     Constructor<TrackEventCallback>,
 };
 constexpr Row CellScrollClasses[] = {
-    {"ScrollView"},
-    {"Context"},
-    {"Cell"},
-    {"CommonScrollView"},
-    {"CommonCell"},
+    BOUND(Scroller),
+    BOUND(ScrollViewBase),
+    BOUND(CellBase),
+};
+constexpr Row CellScrollK2Classes[] = {
+    BOUND(ScrollView),
+    BOUND(Context),
+    BOUND(Cell),
+    BOUND(CommonScrollView),
+    BOUND(CommonCell),
 };
 constexpr Row QyvClasses[] = {
     BOUND(Billboard),
@@ -407,7 +421,8 @@ constexpr Module Modules[] = {
     {"ListScroller.UI", ScrollerCallbacks},
     {"TouchGestures.Gestures", GestureCallbacks},
     {"SkeletalAnimation.AnimationState", TrackCallbacks},
-    {"CellScroll.K2", CellScrollClasses},
+    {"CellScroll", CellScrollClasses},
+    {"CellScroll.K2", CellScrollK2Classes},
     {"qyv", QyvClasses},
     {"Tweening.Core", TweenCallbacks},
     {"Game", GameClasses},

@@ -45,6 +45,10 @@ Ref<Canvas> Canvas::Above(const engine::SceneObject& object) {
         if (auto canvas = at->Get<Canvas>(); canvas && canvas->IsActiveAndEnabled()) return canvas;
     return nullptr;
 }
+bool Canvas::IsApart(const engine::SceneObject& object) {
+    auto canvas = object.Get<Canvas>();
+    return canvas && canvas->IsActiveAndEnabled() && canvas->overrideSorting;
+}
 Ref<Canvas> Canvas::Outer() const { return Owner().Parent() ? Above(*Owner().Parent()) : nullptr; }
 Ref<Canvas> Canvas::RootCanvas() {
     Ref<Canvas> root = this;
@@ -61,8 +65,9 @@ void Canvas::SetWorldCamera(const Ref<engine::Camera>& value) {
     Resort();
 }
 void Canvas::SetOverrideSorting(bool value) {
-    overrideSorting = value;
+    if (std::exchange(overrideSorting, value) == value) return;
     Resort();
+    engine::Current().Tell(Owner(), engine::Callback::CanvasChanged);  // it ends the masks above, or no more
 }
 void Canvas::SetSortingOrder(int32_t value) {
     sortingOrder = value;

@@ -19,6 +19,9 @@ class Canvas final : public engine::Component {
         const engine::SceneObject& object);                // the nearest enabled one, its own first
     static const std::vector<engine::Ref<Canvas>>& All();  // the enabled ones
 
+    // The object stands on an enabled canvas of its own that has an order of its own.
+    static bool IsApart(const engine::SceneObject& object);
+
     bool IsRootCanvas() const { return !Outer(); }
     engine::Ref<Canvas> Outer() const;  // that it hangs in
     engine::Ref<Canvas> RootCanvas();

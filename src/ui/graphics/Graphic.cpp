@@ -67,7 +67,7 @@ void Graphic::OnDestroy() { renderer.Clear(); }
 
 void Graphic::OnRectTransformDimensionsChange() {
     SetVerticesDirty(GraphicDirtyType::rectTransformDimensions);
-    SetLayoutDirty();
+    if (!LayoutMgr::isTellingSizes) SetLayoutDirty();
 }
 void Graphic::OnTransformParentChanged() {
     OnCanvasHierarchyChanged();
