@@ -97,6 +97,27 @@ TEST_F(Reflections, OfASceneAreDrawnForEachSurfaceInView) {
     EXPECT_EQ(world.graphics.TemporariesInUse(), before);
 }
 
+TEST_F(Reflections, FollowTheQualityLevel) {
+    Allow();
+    const auto high = world.asset;
+    auto pond = world.Thing("Pond", {0, 0, 8});
+    auto object = engine::SceneObject::Create("Water");
+    object->SetActive(false);
+    object->AddComponent<QELScenePlanarReflections>()->planars = {&pond->Owner()};
+    object->SetActive(true);
+    const auto widthAt = [&](const Ref<TarnRenderPipelineAsset>& level) {
+        world.graphics.SetPipelineAsset(level);
+        world.Step();
+        const Ref<engine::Texture> picture = pond->SharedMaterial()->textures["_WaterRefelctionTexture"];
+        return picture ? picture->width : 0;
+    };
+    const auto low = world.asset = world.MakeAsset("low"), none = world.MakeAsset("none");
+    Allow()->reflectionRtSize = RtDimensionSize::Percent10;
+    for (const auto& [level, width] :
+         {std::pair(high, 960), {low, 192}, {high, 960}, {none, 0}, {low, 192}, {none, 0}})
+        EXPECT_EQ(widthAt(level), width) << level->Name();
+}
+
 // The sky of a scene's dome is drawn once, and again after whatever gave the picture back.
 TEST_F(Reflections, OfTheSkyAreKept) {
     auto setting = Allow();
