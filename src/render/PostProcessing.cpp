@@ -68,8 +68,10 @@ bool BloomPost::IsOpening(PipelineContext& context) {
 }
 
 void BloomPost::Execute(ProcessStep processStep, PipelineContext& context) {
-    if (processStep == ProcessStep::PipelineDispose)
-        for (Result& old : results) old.Release();
+    const bool isDisposed = processStep == ProcessStep::PipelineDispose;
+    if (isDisposed || processStep == ProcessStep::MonitorRenderEnd)
+        for (size_t i = 0; i < results.size(); ++i)  // only the main camera's shows in several frames
+            if (isDisposed || i != size_t(CameraTag::MainCamera)) results[i].Release();
     if (processStep != ProcessStep::CamerRender) return;
     if (IsDue(context)) Render(context);
     ApplyToUber();
