@@ -4,10 +4,10 @@
 #include <unordered_set>
 #include <utility>
 
+#include "assets/TakeAssets.h"
 #include "base/Format.h"
 #include "core/SystemInfos.h"
 #include "delivery/WebGLBundleCache.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Resources.h"
@@ -56,7 +56,7 @@ static void Show(const Ref<Text>& text) {
 }
 
 static void Show(const Ref<Text>& text, const Ref<Font>& font) {
-    if (text) text->font = font;
+    if (text) text->SetFont(font);
     Show(text);
 }
 
@@ -69,19 +69,12 @@ void FontAttach::OnDisable() { FontAttachs::TryReleaseFont(fontType, Owner().Get
 
 // ---- archives -----------------------------------------------------------------------------------
 
-// The archive goes as soon as its assets were taken.
 static void Download(const std::string& bundleName, LoadPriority loadPriority, LoadState& loadState,
                      const std::string& failText, std::function<void(Archive&)> loaded) {
-    auto complete = [=, &loadState](const Ref<Archive>& archive, LoadResult) {
-        if (!archive) {
-            engine::LogError(failText);
-            loadState = LoadState::None;  // the next text tries again
-            return;
-        }
-        loaded(*archive);
-        WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
-    };
-    WebGLLoadUtility::DownloadAssetBundle(bundleName, complete, loadPriority);
+    TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState] {
+        engine::LogError(failText);
+        loadState = LoadState::None;  // the next text tries again
+    });
 }
 
 static void LoadDefaultFont() {
@@ -103,7 +96,7 @@ static void LoadMainSceneDefaultFont(const Ref<Text>& text) {
         state.mainSceneDefaultFontDirtyTextSet.insert(text);
         return;
     }
-    text->font = FontData::DefaultFont();
+    text->SetFont(FontData::DefaultFont());
     text->SetAllDirty();
 }
 
@@ -203,7 +196,8 @@ void FontAttachs::TryLoadFont(FontType fontType, const Ref<Text>& text) {
             state.artFontDirtyTextSet.insert(text);
             return LoadArtFont();
         case FontType::BuildinMinTTF:
-            text->font = engine::Current().resources->Load<Font>(base::Format("TTF/{0}", buildinMinTTFName));
+            text->SetFont(
+                engine::Current().resources->Load<Font>(base::Format("TTF/{0}", buildinMinTTFName)));
             return text->SetAllDirty();
         case FontType::MainSceneDefaultTTF:
             return LoadMainSceneDefaultFont(text);
@@ -218,7 +212,7 @@ void FontAttachs::TryLoadFont(FontType fontType, const Ref<Text>& text) {
 
 void FontAttachs::TryReleaseFont(FontType fontType, const Ref<Text>& text) {
     if (fontType != FontType::TitleTTF || state.titleTextSet.erase(text) == 0) return;
-    if (text) text->font = nullptr;
+    if (text) text->SetFont(nullptr);
     TryUnloadTitleFont();
 }
 

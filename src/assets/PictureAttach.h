@@ -8,8 +8,8 @@
 #include "engine/Component.h"
 #include "engine/Texture.h"
 #include "script/CallbackTypes.h"
-#include "ui/Graphic.h"
-#include "ui/UIData.h"
+#include "ui/graphics/Graphic.h"
+#include "ui/graphics/UIData.h"
 
 namespace QelEngine::WebGL {
 
@@ -29,7 +29,8 @@ class PictureAttach : public engine::Component {
     void OnDisable() override;
     void OnDestroy() override;
 
-    bool TryUpdateLoad();  // true once there is nothing left to do
+    Names AuthoredNames() const;  // of the template's table; none without one
+    bool TryUpdateLoad();         // true once there is nothing left to do
 
 protected:
     using Picture = engine::Ref<engine::Asset>;

@@ -5,7 +5,7 @@
 #include "engine/Engine.h"
 #include "script/Binding.h"
 #include "script/CallbackTypes.h"
-#include "ui/PointerEventData.h"
+#include "ui/events/EventData.h"
 
 struct Row {
     std::string_view name;
@@ -14,7 +14,13 @@ struct Row {
 
 // Each class has its function Bind<Class> in bindings/.
 #define BOUND(Class) BOUND_AS(#Class, Class)
-#define BOUND_AS(name, Class) {name, [](script::ClassTree& tree) { void Bind##Class(script::ClassTree&); Bind##Class(tree); }}
+#define BOUND_AS(name, Class)                     \
+    {                                             \
+        name, [](script::ClassTree& tree) {       \
+            void Bind##Class(script::ClassTree&); \
+            Bind##Class(tree);                    \
+        }                                         \
+    }
 
 template <class D>
 constexpr Row Constructor{script::DelegateTraits<D>::Info.ShortName(), [](script::ClassTree& tree) {
@@ -27,7 +33,7 @@ constexpr Row Globals[] = {
     BOUND(Log),
     BOUND(Projectile),
     BOUND(ProjectileSingle),
-    {"DropdownEx"},
+    BOUND(DropdownEx),
     BOUND(UtilClient),
     BOUND(MoveableObject),
     BOUND(CameraFollow),
@@ -40,7 +46,7 @@ constexpr Row Globals[] = {
     BOUND(FollowTarget),
     BOUND(CGController),
     BOUND(Fazhen),
-    {"UIJoystick"},
+    BOUND(UIJoystick),
     BOUND(FPSSampler),
     BOUND(GameLayers),
     BOUND(CameraShake),
@@ -50,7 +56,7 @@ constexpr Row Globals[] = {
     BOUND(UINameTable),
     BOUND(SignalHandle),
     {"AccordionElement"},
-    {"EventTriggerListener"},
+    BOUND(EventTriggerListener),
     {"UIGrayscale"},
     BOUND(MinimapCamera),
     {"NodeTemplateList"},
@@ -71,7 +77,7 @@ constexpr Row Globals[] = {
     BOUND(MD5),
     BOUND(MD52),
     BOUND(StringUtil),
-    {"UIDrag"},
+    BOUND(UIDrag),
     {"ListViewDelegate"},
     {"ListViewCell"},
     {"ListViewPageScroll"},
@@ -88,7 +94,7 @@ constexpr Row Globals[] = {
     BOUND(ActorRender),
     {"UIOverrideOrder"},
     {"UI3DModel"},
-    {"MeshSprite"},
+    BOUND(MeshSprite),
     {"EmojiText"},
     {"UIGrey"},
     {"K2Grey"},
@@ -198,6 +204,7 @@ constexpr Row EngineClasses[] = {
     BOUND(AnimationPlayableAsset),
     BOUND(MeshCollider),
     BOUND(BoxCollider2D),
+    BOUND(PolygonCollider2D),
     BOUND(ReflectionProbe),
     BOUND(AudioClip),
     BOUND(AudioMixerGroup),
@@ -225,13 +232,20 @@ constexpr Row UIClasses[] = {
     BOUND(Canvas),
     BOUND(CanvasGroup),
     BOUND(CanvasScaler),
+    BOUND(GraphicRaycaster),
     BOUND(Graphic),
+    BOUND(MaskableGraphic),
+    BOUND(MeshEffect),
     BOUND(Shadow),
     BOUND(Outline),
     BOUND(Image),
     BOUND(RawImage),
+    BOUND(Selectable),
     BOUND(Button),
     BOUND(Slider),
+    BOUND(Toggle),
+    BOUND(ToggleGroup),
+    BOUND(Dropdown),
     BOUND(UIData),
     BOUND(Text),
     BOUND(InputField),
@@ -240,6 +254,10 @@ constexpr Row EventSystemClasses[] = {
     BOUND(EventSystem),
     BOUND(BaseInput),
     BOUND(BaseInputModule),
+    BOUND(StandaloneInputModule),
+    BOUND(BaseRaycaster),
+    BOUND(EventTrigger),
+    BOUND(BaseEventData),
     BOUND(PointerEventData),
 };
 constexpr Row EngineEvents[] = {
@@ -268,7 +286,7 @@ constexpr Row ListViewCallbacks[] = {
     Constructor<GetCellSizeDelegate>,
 };
 constexpr Row UserClasses[] = {
-    {"UISpriteSwitch"},
+    BOUND(UISpriteSwitch),
 };
 constexpr Row SystemCallbacks[] = {
     Constructor<Callback>,
