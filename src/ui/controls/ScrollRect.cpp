@@ -57,10 +57,10 @@ Vector2 ScrollRect::NormalizedPosition() const {
     return {at[0], at[1]};
 }
 void ScrollRect::SetNormalizedPosition(Vector2 value) {
-    SetNormalizedPosition(value.x, 0);
-    SetNormalizedPosition(value.y, 1);
+    SetAlong(0, value.x);
+    SetAlong(1, value.y);
 }
-void ScrollRect::SetNormalizedPosition(float value, int axis) {
+void ScrollRect::SetAlong(int axis, float value) {
     if (!content || !std::isfinite(value)) return;
     const Spans spans = Measure(axis);
     const float by = spans.view.min - value * std::max(0.0f, spans.Hidden()) - spans.content.min;

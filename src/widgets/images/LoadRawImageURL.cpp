@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "core/Scheduler.h"
 #include "engine/FieldVisitor.h"
+#include "engine/Log.h"
 #include "engine/SceneObject.h"
 #include "ui/layout/AspectRatioFitter.h"
 #include "widgets/images/PictureRoutine.h"
