@@ -20,6 +20,8 @@
 #include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/orders/Grey.h"
+#include "widgets/orders/UIOverrideOrder.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
     types.Add<ButtonClickScale>();
@@ -48,10 +50,14 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBundleDependChecker>();
+    types.Add<UIButtonGrey>();
     types.Add<UIDrag>();
+    types.Add<UIGrey>();
     types.Add<UIJoystick>();
     types.Add<UIMouseClick>();
     types.Add<Kestrel::UINameTable>();
+    types.Add<UIOverrideOrder>();
+    types.Add<UIReAdjustLocalPosToInt>();
     types.Add<User::UISpriteSwitch>();
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
