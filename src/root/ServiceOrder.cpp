@@ -47,6 +47,8 @@
 #include "scene/SceneMeshPools.h"
 #include "ui/UIStartup.h"
 #include "widgets/emoji/EmojiTexts.h"
+#include "widgets/orders/OverrideOrderGroupMgr.h"
+#include "widgets/screen/PCWebViewFitter.h"
 
 using namespace QelEngine::WebGL;
 
@@ -154,7 +156,7 @@ static constexpr ServiceStep FrameEnd[] = {
 };
 
 static constexpr ServiceStep Stop[] = {
-    {"OverrideOrderGroupMgr"},
+    {"OverrideOrderGroupMgr", [] { OverrideOrderGroupMgr::Instance()->OnGameStop(); }},
     {"MaterialMgr", &MaterialMgr::OnGameStop},
     {"EffectOrderGroup", &EffectOrderGroup::OnGameStop},
     {"UILods", &UILods::OnGameStop},
@@ -205,7 +207,7 @@ static constexpr ServiceStep Stop[] = {
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
     {"RSceneEngine", &RSceneEngine::OnGameStop},
     {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
-    {"PCWebViewFitter"},
+    {"PCWebViewFitter", &PCWebViewFitter::OnGameStop},
 };
 static_assert(std::size(Stop) == 48);
 

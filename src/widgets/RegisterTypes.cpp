@@ -1,5 +1,6 @@
 #include "widgets/RegisterTypes.h"
 
+#include "core/UpdateOrder.h"
 #include "widgets/UINameTable.h"
 #include "widgets/cells/ScrollViews.h"
 #include "widgets/controls/ButtonReactions.h"
@@ -16,12 +17,17 @@
 #include "widgets/events/ToggleClickHandler.h"
 #include "widgets/events/UIBlock.h"
 #include "widgets/events/UIDrag.h"
+#include "widgets/follow/UIFollowDistance.h"
+#include "widgets/follow/UIFollowTarget.h"
 #include "widgets/images/CircleImage.h"
 #include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
 #include "widgets/orders/Grey.h"
 #include "widgets/orders/UIOverrideOrder.h"
+#include "widgets/screen/GuideMask.h"
+#include "widgets/screen/ResolutionAdapters.h"
+#include "widgets/screen/SafeAreaAdpater.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
     types.Add<ButtonClickScale>();
@@ -36,6 +42,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<DropdownEx>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
+    types.Add<GuideMask>();
     types.Add<Kestrel::LoadRawImageURL>();
     types.Add<MeshSprite>();
     types.Add<Kestrel::PassPointerClickEvent>();
@@ -44,14 +51,22 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<PenetratEvent>();
     types.Add<PressActivator>();
     types.Add<Kestrel::RadialLayoutGroup>();
+    types.Add<ResolutionAdapter>();
+    types.Add<ResolutionAdapterFixHeight>();
+    types.Add<ResolutionImageAdapter>();
+    types.Add<SafeAreaAdpater>();
     types.Add<CellScroll::K2::ScrollView>();
     types.Add<ShrinkButton>();
     types.Add<Kestrel::ToggleClickHandler>();
+    types.Add<UIAttachName>(UpdateOrder::Followers);
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBundleDependChecker>();
     types.Add<UIButtonGrey>();
     types.Add<UIDrag>();
+    types.Add<UIFollowDistance>(UpdateOrder::Followers);
+    types.Add<UIFollowDistanceAnimationCurve>();
+    types.Add<UIFollowTarget>(UpdateOrder::Followers);
     types.Add<UIGrey>();
     types.Add<UIJoystick>();
     types.Add<UIMouseClick>();
