@@ -32,6 +32,8 @@ class Canvas final : public engine::Component {
     void SetSortingOrder(int32_t value);
     RenderMode Mode() const { return renderMode; }
     void SetMode(RenderMode value);
+    float ScaleFactor() const { return scaleFactor; }  // pixels a unit; a root canvas's holds for all below
+    void SetScaleFactor(float value) { scaleFactor = value > 0 ? value : 1; }
 
     // The active ones that it draws, in the tree's order; those of canvases below are not among them.
     const std::vector<engine::Ref<Graphic>>& Graphics();
@@ -45,6 +47,7 @@ private:
     RenderMode renderMode = RenderMode::ScreenSpaceCamera;
     bool overrideSorting = false;
     int32_t sortingOrder = 0;
+    float scaleFactor = 1;
     std::vector<engine::Ref<Graphic>> graphics;
     uint32_t knownOrder = 0;  // of the engine's rectangles
     bool areGraphicsStale = true, areDrawsStale = true;

@@ -4,7 +4,6 @@
 #include "ui/graphics/Image.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
-#include "ui/text/Text.h"
 
 void BindGraphic(script::ClassTree& tree) {
     using G = Graphic;
@@ -25,11 +24,6 @@ void BindRawImage(script::ClassTree& tree) {
         .Property<&RawImage::Texture, &RawImage::SetTexture>("texture")
         .Fn<&RawImage::SetNativeSize>("SetNativeSize");
 }
-void BindText(script::ClassTree& tree) {
-    tree.Class<Text>().Property<&Text::GetText, &Text::SetText>("text").Property<&Text::Font, &Text::SetFont>(
-        "font");
-}
-
 void BindShadow(script::ClassTree& tree) {
     tree.Class<Shadow>()
         .Property<&Shadow::EffectColor, &Shadow::SetEffectColor>("effectColor")
