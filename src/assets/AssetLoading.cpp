@@ -281,6 +281,7 @@ void AssetRecords::Download(const Bundle& bundle) {
 
 void AssetRecords::OnArchive(const Bundle& bundle, const engine::Ref<engine::Archive>& archive) {
     bundle->assetBundle = archive;
+    bundle->isLost = false;
     bundle->loadState = LoadState::LoadSucc;
     bundle->reqSuccFrame = QELTime::GetFrameCount();
     if (bundle->loadPriority > LoadPriority::High) UpdateLoads(bundle->loadPriority);
@@ -294,6 +295,7 @@ void AssetRecords::OnDownloadFailed(const Bundle& bundle, LoadResult result) {
         downloadFailList.push_back(bundle);
         return;
     }
+    bundle->isLost = true;
     if (IsWorthRetrying(result))
         engine::LogError(base::Format("[WebGLAssetPools] UpdateDownloading 下载失败 {0} {1}",
                                       bundle->bundleName, bundle->downloadRetryCount));

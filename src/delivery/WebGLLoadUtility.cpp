@@ -46,8 +46,9 @@ void WebGLLoadUtility::DownloadAssetBundle(const std::string& bundleName, Archiv
 }
 
 // These stand for many who know nothing of each other.
-static constexpr int32_t SharedRequesters =
-    int32_t(LoadRequester::Unknown) | int32_t(LoadRequester::Steal) | int32_t(LoadRequester::Dependence);
+static constexpr int32_t SharedRequesters = int32_t(LoadRequester::Unknown) | int32_t(LoadRequester::Steal) |
+                                            int32_t(LoadRequester::Dependence) |
+                                            int32_t(LoadRequester::Scene);
 
 static void Join(LoadItem& item, WebGLLoadUtility::ArchiveDone complete, int32_t requester) {
     if (item.loadRequesterFlag & requester & ~SharedRequesters)
@@ -370,7 +371,6 @@ void WebGLLoadUtility::Initialize(const std::string& ipAddress) {
 }
 
 void WebGLLoadUtility::Clear() {
-    if (!state.isInitialized) return;
     ++settings.run;
     auto old = std::exchange(state, {});
 }

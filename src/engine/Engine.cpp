@@ -11,6 +11,7 @@
 #include "engine/Preferences.h"
 #include "engine/RegisterTypes.h"
 #include "engine/Resources.h"
+#include "engine/SceneEnvironment.h"
 #include "engine/Visuals.h"
 
 namespace engine {
@@ -67,7 +68,7 @@ void Engine::Frame() {
     }
     Walk<Callback::Update>();
     routines.Step(false);
-    tweens.Step(time.delta);
+    tweens.Step(time.delta, time.unscaledDelta);
     Walk<Callback::Animate>();
     Walk<Callback::LateUpdate>();
     if (updateCanvases) Guarded(updateCanvases);
@@ -297,6 +298,14 @@ void Engine::KillComponent(Component& component) {
     Bury(component);
 }
 
+static void FindLent(const SceneObject& tree, std::vector<Ref<SceneObject>>& lent) {
+    for (SceneObject* child : tree.Children())
+        if (child->lender)
+            lent.emplace_back(child);
+        else
+            FindLent(*child, lent);
+}
+
 void Engine::KillNow(Object& object) {
     if (object.life != Life::Alive) return;
     if (auto* component = dynamic_cast<Component*>(&object)) {
@@ -311,6 +320,11 @@ void Engine::KillNow(Object& object) {
         if (auto* settings = dynamic_cast<DataAsset*>(&object)) Guarded([&] { settings->OnDisable(); });
         return Bury(object);
     }
+    std::vector<Ref<SceneObject>> lent;
+    FindLent(*tree, lent);
+    for (const auto& child : lent)
+        if (child) child->SetParent(child->lender, false);
+    if (tree->life != Life::Alive) return;  // a callback's doing
     std::vector<Component*> batch;
     Condemn(*tree, batch);
     for (Component* component : batch) Disable(*component);
@@ -341,6 +355,12 @@ void Engine::KillAll() {
     while (!assets.empty()) KillNow(*assets.back());
 }
 
+Ref<Asset> Engine::FindAsset(const base::TypeInfo& type, std::string_view name) const {
+    for (Asset* asset : assets)
+        if (asset->Type().Is(type) && asset->Name() == name) return asset;
+    return nullptr;
+}
+
 void Adopt(Asset* asset) { Current().assets.push_back(asset); }
 
 // ---- scenes -------------------------------------------------------------------------------------
@@ -358,6 +378,7 @@ void Engine::ActivateScene() {
         for (SceneObject* root : roots)
             if (!root->survivesSceneLoads) old.push_back(root);
         for (const auto& root : old) DestroyImmediate(root);
+        SceneEnvironment::Main() = {};
         time.sceneStart = time.scaled;
     };
     if (int index = std::exchange(pendingScene, -1); index >= 0) {

@@ -42,6 +42,7 @@ void Graphics::BeginFrame() {
 
 // Before the pipeline runs, so that a camera rendered by hand in a callback has it to itself.
 void Graphics::TellWillRender() {
+    preparations.clear();
     const std::vector<Component*> willing = Current().WillRender();
     if (willing.empty()) return;
     struct Seen {
@@ -64,6 +65,12 @@ void Graphics::TellWillRender() {
         Guarded([&, &c = component] { c->OnWillRenderObject(); });
     }
     renderingCamera = nullptr;
+}
+
+void Graphics::Prepare(const Camera& camera) {
+    for (const auto& [drawing, act] : preparations)
+        if (drawing.Get() == &camera) Guarded(act);
+    if (!preparations.empty()) Current().visuals.Refresh();
 }
 
 void Graphics::RenderFrame() {

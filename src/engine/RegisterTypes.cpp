@@ -14,8 +14,10 @@
 #include "engine/MeshCollider.h"
 #include "engine/Particles.h"
 #include "engine/PlayableDirector.h"
+#include "engine/PolygonCollider2D.h"
 #include "engine/Projector.h"
 #include "engine/ReflectionProbe.h"
+#include "engine/SceneEnvironment.h"
 #include "engine/SignalReceiver.h"
 #include "engine/SkeletonData.h"
 #include "engine/SpriteAtlas.h"
@@ -35,6 +37,7 @@ void RegisterTypes(Types& types) {
     types.Add<BoxCollider>();
     types.Add<MeshCollider>();
     types.Add<Collider2D>();
+    types.Add<PolygonCollider2D>();
     types.Add<MeshFilter>();
     types.Add<MeshRenderer>();
     types.Add<SkinnedMeshRenderer>();
@@ -51,6 +54,7 @@ void RegisterTypes(Types& types) {
     types.Add<ReflectionProbe>();
     types.Add<AudioSource>();
     types.Add<Volume>();
+    types.Add<SceneEnvironment>();
 
     types.Add<TextAsset>();
     types.Add<Texture>();

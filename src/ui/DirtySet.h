@@ -13,7 +13,10 @@ public:
     void Add(T& item) {
         if (item.registerFlag & bit) return;
         item.registerFlag |= bit;
-        items.push_back(&item);
+        if constexpr (requires { item.self; })
+            items.push_back(&item);
+        else  // an interface
+            items.emplace_back(item.AsComponent().self, &item);
     }
     // What is added meanwhile waits for the next call.
     template <class Visit>

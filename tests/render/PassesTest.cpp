@@ -286,8 +286,13 @@ TEST_F(Passes, TheDomeShowsWhileItIsEnabledAndWhole) {
     EXPECT_THAT(world.Frame({"DrawSkybox"}), IsEmpty());
     second->ChangeTexture(first->texture);
     engine::DestroyImmediate(&first->Owner());
-    EXPECT_THAT(world.Frame({"DrawSkybox"}), IsEmpty());  // whichever ends takes the sky with it
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), ElementsAre("DrawSkybox: mesh Second with SecondShader"));
+    const auto third = Dome("Third");
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), ElementsAre("DrawSkybox: mesh Third with ThirdShader"));
+    engine::DestroyImmediate(&third->Owner());
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), ElementsAre("DrawSkybox: mesh Second with SecondShader"));
     second->SetEnabled(false);
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), IsEmpty());
     second->SetEnabled(true);
     EXPECT_EQ(second->GetMaterial()->textures["_MainTex"], second->texture);
     EXPECT_THAT(world.Frame({"DrawSkybox"}).size(), 1u);

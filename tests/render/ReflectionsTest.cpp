@@ -124,7 +124,7 @@ TEST_F(Reflections, OfTheSkyAreKept) {
     EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
     water->SetEnabled(true);
     EXPECT_EQ(drawn(), 1);
-    Features::Instance().SetOverrideSkybox(nullptr);
+    Features::Instance().WithdrawOverrideSkybox(dome);
 }
 
 TEST_F(Reflections, OfAMirrorBelongToItsClassOfCameras) {

@@ -1,15 +1,20 @@
 #include "ui/canvas/CanvasUpdate.h"
 
 #include "engine/Engine.h"
+#include "ui/canvas/Canvas.h"
 #include "ui/controls/SelectableMgr.h"
 #include "ui/graphics/Graphic.h"
 #include "ui/layout/LayoutMgr.h"
+#include "ui/masks/MaskMgr.h"
+#include "ui/masks/RectMask2DMgr.h"
 
 void CanvasUpdate::Run() {
-    engine::Engine& engine = engine::Current();
+    Canvas::FitAll();
     SelectableMgr::Refresh();
-    engine.TellRects();
+    engine::Current().TellRects();
     LayoutMgr::Layout();
-    engine.TellRects();  // of what the layout has resized
+    MaskMgr::Mask();
+    RectMask2DMgr::Cull();
     Graphic::RebuildAll();
+    Canvas::PutIntoPicture();
 }

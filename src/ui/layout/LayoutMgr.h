@@ -16,7 +16,8 @@ public:
 class LayoutMgr {
 public:
     static void SetDirty(ILayoutMarker& marker);
-    static void Layout();  // the batch
+    static void Layout();  // the batch; tells what it has resized
 
     static inline bool isRebuildingGraphics = false;  // what they change then would never end
+    static inline bool isTellingSizes = false;        // that the layout has set itself
 };

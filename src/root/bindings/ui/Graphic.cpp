@@ -2,8 +2,10 @@
 
 #include "script/Binding.h"
 #include "ui/graphics/Image.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
+#include "widgets/controls/ControlExtensions.h"
 
 void BindGraphic(script::ClassTree& tree) {
     using G = Graphic;
@@ -11,10 +13,13 @@ void BindGraphic(script::ClassTree& tree) {
         .Property<&G::Material, &G::SetMaterial>("material")
         .Property<&G::Color, &G::SetColor>("color")
         .Property<&G::IsRaycastTarget, &G::SetRaycastTarget>("raycastTarget")
+        .Fn<&G::ChangeUseOverrideCanvas>("ChangeUseOverrideCanvas")
+        .Fn<&G::GetOverrideGraphic>("GetOverrideGraphic")
         .Fn<[](G& graphic) { graphic.SetAllDirty(); }>("SetAllDirty");
 }
 void BindMaskableGraphic(script::ClassTree& tree) { tree.Class<MaskableGraphic>(); }
 void BindMeshEffect(script::ClassTree& tree) { tree.Class<MeshEffect>(); }
+void BindQelGraphic(script::ClassTree& tree) { tree.Class<QelGraphic>(); }
 void BindImage(script::ClassTree& tree) {
     tree.Class<Image>().Property<&Image::Sprite, &Image::SetSprite>("sprite").Fn<&Image::SetNativeSize>(
         "SetNativeSize");
@@ -28,6 +33,8 @@ void BindShadow(script::ClassTree& tree) {
     tree.Class<Shadow>()
         .Property<&Shadow::EffectColor, &Shadow::SetEffectColor>("effectColor")
         .Property<&Shadow::EffectDistance, &Shadow::SetEffectDistance>("effectDistance")
-        .Property<&Shadow::UseGraphicAlpha, &Shadow::SetUseGraphicAlpha>("useGraphicAlpha");
+        .Property<&Shadow::UseGraphicAlpha, &Shadow::SetUseGraphicAlpha>("useGraphicAlpha")
+        .Fn<&ShadowExtensions::DoEffectDistance>("DoEffectDistance")
+        .Fn<&ShadowExtensions::DoEffectColor>("DoEffectColor");
 }
 void BindOutline(script::ClassTree& tree) { tree.Class<Outline>(); }

@@ -1,6 +1,7 @@
 #include "ui/text/Text.h"
 
 #include "script/Binding.h"
+#include "widgets/controls/ControlExtensions.h"
 
 template <auto Part>
 static auto Read(Text& text) {
@@ -24,5 +25,8 @@ void BindText(script::ClassTree& tree) {
         .Property<&Read<&F::horizontalOverflow>, &T::Change<&F::horizontalOverflow>>("horizontalOverflow")
         .Property<&Read<&F::verticalOverflow>, &T::Change<&F::verticalOverflow>>("verticalOverflow")
         .Get<&T::PreferredWidth>("preferredWidth")
-        .Get<&T::PreferredHeight>("preferredHeight");
+        .Get<&T::PreferredHeight>("preferredHeight")
+        .Fn<&TestExtensions::DoNumberTo>("DoNumberTo")
+        .Fn<&TestExtensions::DoFloatNumberTo>("DoFloatNumberTo")
+        .Fn<&TestExtensions::DOStrText>("DOStrText");
 }

@@ -1,0 +1,24 @@
+#include "ui/controls/ScrollRect.h"
+
+#include "script/Binding.h"
+
+void BindScrollRect(script::ClassTree& tree) {
+    using S = ScrollRect;
+    tree.Class<S>()
+        .Var<&S::content>("content")
+        .Var<&S::viewport>("viewport")
+        .Var<&S::horizontal>("horizontal")
+        .Var<&S::vertical>("vertical")
+        .Var<&S::inertia>("inertia")
+        .Var<&S::velocity>("velocity")
+        .Property<&S::NormalizedPosition, &S::SetNormalizedPosition>("normalizedPosition")
+        .Property<&S::HorizontalNormalizedPosition, &S::SetHorizontalNormalizedPosition>(
+            "horizontalNormalizedPosition")
+        .Property<&S::VerticalNormalizedPosition, &S::SetVerticalNormalizedPosition>(
+            "verticalNormalizedPosition")
+        .Event<&S::onValueChanged>("onValueChanged")
+        .Fn<&S::StopMovement>("StopMovement")
+        .Fn<&S::OnBeginDrag>("OnBeginDrag")  // a cell that is dragged itself hands these on
+        .Fn<&S::OnDrag>("OnDrag")
+        .Fn<&S::OnEndDrag>("OnEndDrag");
+}

@@ -1,0 +1,135 @@
+#include "ui/cells/Scroller.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "engine/Engine.h"
+#include "engine/FieldVisitor.h"
+#include "ui/canvas/RectTransformUtility.h"
+
+namespace CellScroll {
+
+void Scroller::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("viewport", viewport);
+    v("scrollDirection", scrollDirection);
+    v("decelerationRate", decelerationRate);
+    v("snapVelocity", snapVelocity);
+    v("snapDuration", snapDuration);
+}
+
+// ---- its place ------------------------------------------------------------------------------------
+
+float Scroller::Held(float to) const {
+    if (!std::isfinite(to)) return position;
+    return loop ? to : std::clamp(to, 0.0f, float(std::max(totalCount - 1, 0)));
+}
+
+// The carousel first: a script that is told finds the cells in their places.
+void Scroller::MoveTo(float to) {
+    position = to;
+    viewMoved(to);
+    valueChanged(to);
+}
+void Scroller::SetPosition(float value) {
+    state = State::Rests;
+    MoveTo(Held(value));
+}
+
+void Scroller::Select(int32_t index) {
+    if (totalCount <= 0) return;
+    selectionChanged(((index % totalCount) + totalCount) % totalCount);
+}
+void Scroller::JumpTo(int32_t index) {
+    const float to = Held(float(index));
+    state = State::Rests;
+    Select(base::TruncToInt(std::round(to)));
+    MoveTo(to);
+}
+
+void Scroller::SetTotalCount(int32_t count) {
+    totalCount = std::max(count, 0);
+    if (loop || (Held(position) == position && (state != State::Scrolls || Held(scrollTo) == scrollTo)))
+        return;
+    JumpTo(totalCount - 1);
+}
+
+void Scroller::ScrollTo(float to, float seconds) {
+    to = Held(to);
+    if (loop && totalCount > 0) to = position + std::remainder(to - position, float(totalCount));
+    if (!(seconds > 0)) return SetPosition(to);
+    scrollFrom = position;
+    scrollTo = to;
+    scrollSeconds = seconds;
+    scrolled = 0;
+    state = State::Scrolls;
+}
+
+// ---- under the finger -----------------------------------------------------------------------------
+
+// In cells.
+std::optional<float> Scroller::Locate(const PointerEvent& eventData) const {
+    const engine::RectTransform* view = viewport ? viewport.Get() : Transform().AsRect();
+    if (!view || eventData->button != PointerEventData::InputButton::Left) return {};
+    const auto world =
+        RectTransformUtility::ScreenPointToWorldPoint(*view, eventData->position, Canvas::Above(Owner()));
+    if (!world) return {};
+    const engine::Vector3 at = view->InverseTransformPoint(*world);
+    const bool isVertical = scrollDirection == Direction::Vertical;
+    const float length = isVertical ? view->Rect().height : view->Rect().width;
+    if (!(length > 0)) return {};
+    return (isVertical ? at.y : -at.x) / length * cellsInView;
+}
+
+void Scroller::OnInitializePotentialDrag(const PointerEvent&) {
+    if (state == State::RunsOn) velocity = 0;  // caught; it goes to a whole cell
+}
+void Scroller::OnBeginDrag(const PointerEvent& eventData) {
+    const auto finger = Locate(eventData);
+    if (!finger || !IsActiveAndEnabled()) return;
+    fingerStart = *finger;
+    dragStart = lastPosition = position;
+    velocity = 0;
+    state = State::Drags;
+}
+void Scroller::OnDrag(const PointerEvent& eventData) {
+    if (state != State::Drags) return;
+    if (const auto finger = Locate(eventData)) MoveTo(Held(dragStart + *finger - fingerStart));
+}
+void Scroller::OnEndDrag(const PointerEvent& eventData) {
+    if (state == State::Drags && eventData->button == PointerEventData::InputButton::Left)
+        state = State::RunsOn;
+}
+
+// Hidden in between, it still comes to rest on a whole cell.
+void Scroller::OnDisable() {
+    velocity = 0;
+    if (state == State::Drags) state = State::RunsOn;
+}
+
+// ---- by itself ------------------------------------------------------------------------------------
+
+void Scroller::Update() {
+    const float seconds = engine::Current().time.unscaledDelta;
+    if (state == State::Rests || !(seconds > 0)) return;
+    if (state == State::Drags) {
+        const float speed = (position - std::exchange(lastPosition, position)) / seconds;
+        velocity += (speed - velocity) * std::min(1.0f, seconds * 10);
+    } else if (state == State::Scrolls) {
+        scrolled += seconds;
+        const float left = 1 - std::min(1.0f, scrolled / scrollSeconds);
+        if (left <= 0) state = State::Rests;
+        MoveTo(left > 0 ? scrollTo + (scrollFrom - scrollTo) * left * left * left : scrollTo);
+    } else {
+        velocity *= std::pow(decelerationRate, seconds);
+        const float to = position + velocity * seconds;
+        if (std::fabs(velocity) > snapVelocity && Held(to) == to) return MoveTo(to);
+        const float whole = std::round(Held(to));
+        velocity = 0;
+        ScrollTo(whole, snapDuration);
+        Select(base::TruncToInt(whole));
+    }
+}
+
+}  // namespace CellScroll

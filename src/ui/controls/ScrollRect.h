@@ -1,0 +1,74 @@
+// Moves a content that is larger than its view: under the finger, and on by itself after it.
+#pragma once
+
+#include "engine/Transform.h"
+#include "script/CallbackTypes.h"
+#include "ui/controls/ControlEvent.h"
+#include "ui/events/Handlers.h"
+
+class ScrollRect final : public engine::Component,
+                         public IInitializePotentialDragHandler,
+                         public IBeginDragHandler,
+                         public IDragHandler,
+                         public IEndDragHandler,
+                         public IScrollHandler {
+    TYPED(ScrollRect, engine::Component, "Engine.UI.ScrollRect")
+
+    enum class MovementType : int32_t { Unrestricted, Elastic, Clamped };
+
+    void Fields(engine::FieldVisitor& v) override;
+    void LateUpdate() override;
+    void OnDisable() override;
+
+    void OnInitializePotentialDrag(const PointerEvent& eventData) override;
+    void OnBeginDrag(const PointerEvent& eventData) override;
+    void OnDrag(const PointerEvent& eventData) override;
+    void OnEndDrag(const PointerEvent& eventData) override;
+    void OnScroll(const PointerEvent& eventData) override;
+
+    // From 0 to 1, from the left and from the bottom; outside of that while it is pulled past an end.
+    engine::Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(engine::Vector2 value);
+    float HorizontalNormalizedPosition() const { return NormalizedPosition().x; }
+    void SetHorizontalNormalizedPosition(float value) { SetNormalizedPosition(value, 0); }
+    float VerticalNormalizedPosition() const { return NormalizedPosition().y; }
+    void SetVerticalNormalizedPosition(float value) { SetNormalizedPosition(value, 1); }
+
+    const engine::RectTransform* View() const;  // the viewport, else its own rectangle
+    bool IsDragging() const { return dragging; }
+    void StopMovement() { velocity = {}; }
+
+    engine::Ref<engine::RectTransform> content, viewport;
+    bool horizontal = true, vertical = true;  // it can be moved so
+    MovementType movementType = MovementType::Elastic;
+    bool inertia = true;
+    float elasticity = 0.1f;          // seconds to come back from beyond an end
+    float decelerationRate = 0.135f;  // what is left of the speed after a second
+    float scrollSensitivity = 1;
+    engine::Vector2 velocity;  // units a second
+
+    ControlEvent<EventAction_Vec2> onValueChanged;  // told the normalised position
+
+private:
+    struct Span {
+        float min, size;
+        bool operator==(const Span&) const = default;
+    };
+    struct Spans {  // as the view sees them
+        Span view, content;
+        bool operator==(const Spans&) const = default;
+        float Hidden() const { return content.size - view.size; }
+    };
+    Spans Measure(int axis) const;
+    void SetNormalizedPosition(float value, int axis);
+    float Overshoot(int axis, float movedBy) const;  // what brings it back inside
+    engine::Vector2 Overshoot(engine::Vector2 movedBy) const;
+    void MoveTo(engine::Vector2 place);
+    void Glide(float seconds);
+    std::optional<engine::Vector2> Locate(const PointerEvent& eventData) const;
+
+    bool dragging = false;
+    engine::Vector2 pointerStart, contentStart;
+    engine::Vector2 lastPlace;
+    Spans lastSpans[2]{};
+};

@@ -1,0 +1,180 @@
+// A carousel from its data to the finger.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/AuthoredData.h"
+#include "support/RectWorld.h"
+#include "widgets/cells/ScrollViews.h"
+
+using namespace CellScroll::K2;
+using engine::Ref;
+using engine::SceneObject;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class Carousel : public testing::Test, protected test::RectWorld {
+protected:
+    void Open(bool loop = false) {
+        auto data = nlohmann::json::parse(R"({"name": "view", "components": [
+            {"type": "Engine.RectTransform", "sizeDelta": [400, 100]}, {"type": "CellScroll.Scroller"},
+            {"type": "CellScroll.K2.ScrollView", "cellInterval": 0.25, "scrollOffset": 0.5, "scroller": "#1",
+             "cellTemplate": "original", "cellContainer": "cells#0"}], "children": [
+            {"name": "cells", "components": [{"type": "Engine.RectTransform"}]},
+            {"name": "original", "active": false, "components": [{"type": "Engine.RectTransform"},
+              {"type": "CellScroll.K2.Cell", "button": "original#2", "shadow": "original/shadow#0"},
+              {"type": "Engine.UI.Button"}],
+             "children": [{"name": "shadow", "components": [{"type": "Engine.RectTransform"}]}]}]})");
+        data["components"][2]["loop"] = loop;
+        auto frame = engine::ReadTree(data, engine::ResolvePackaged, false);
+        frame->SetParent(canvas, false);
+        view = frame->Get<ScrollView>();
+        cells = frame->FindChild("cells");
+        view->Context()->OnCellUpdateContent =
+            Callback_SceneObject_int_int([this](const Ref<SceneObject>&, int32_t index, int32_t selected) {
+                filled.push_back(index);
+                lastSelected = selected;
+                if (auto now = std::exchange(act, nullptr)) now();
+            });
+    }
+    // Of the visible cells, the hindmost first.
+    std::vector<int> Shown() const {
+        std::vector<int> indices;
+        for (SceneObject* child : cells->Children())
+            if (auto cell = child->Get<Cell>(); cell->IsVisible()) indices.push_back(cell->Index);
+        return indices;
+    }
+    std::vector<int> Sorted() const {
+        auto shown = Shown();
+        std::sort(shown.begin(), shown.end());
+        return shown;
+    }
+    Ref<Cell> CellAt(int index) const {
+        for (SceneObject* child : cells->Children())
+            if (auto cell = child->Get<Cell>(); cell->IsVisible() && cell->Index == index) return cell;
+        return nullptr;
+    }
+    void Drag(float by, int frames) {
+        auto event = std::make_shared<PointerEventData>();
+        view->scroller->OnBeginDrag(event);
+        for (int i = 0; i < frames; ++i) {
+            event->position.x += by / float(frames);
+            view->scroller->OnDrag(event);
+            world.Step();
+        }
+        view->scroller->OnEndDrag(event);
+    }
+
+    Ref<ScrollView> view;
+    Ref<SceneObject> cells;
+    std::vector<int> filled;
+    int lastSelected = -2;
+    std::function<void()> act;
+};
+
+TEST_F(Carousel, ShowsWhatStandsAroundThePlace) {
+    Open();
+    view->UpdateData(10);
+    EXPECT_EQ(Sorted(), (std::vector{0, 1, 2}));
+    EXPECT_EQ(view->SelectedIndex(), -1);
+    view->scroller->SetPosition(2);
+    EXPECT_EQ(Sorted(), (std::vector{0, 1, 2, 3, 4}));
+    EXPECT_EQ(Shown().back(), 2) << "the middle one is in front";
+    EXPECT_FALSE(CellAt(2)->shadow->Owner().IsActiveSelf());
+    EXPECT_EQ(CellAt(1)->shadow->LocalScale().x, 1);
+    EXPECT_EQ(CellAt(3)->shadow->LocalScale().x, -1);
+    EXPECT_EQ(view->IsLeftOrRight(&CellAt(4)->Owner()), 1);
+
+    view->scroller->SetPosition(9);
+    view->UpdateData(3);
+    EXPECT_EQ(Sorted(), (std::vector{0, 1, 2}));
+    EXPECT_EQ(view->SelectedIndex(), 2);
+    view->UpdateData(0);
+    EXPECT_THAT(Shown(), IsEmpty());
+    view->UpdateData(2);
+    EXPECT_EQ(Sorted(), (std::vector{0, 1}));
+    EXPECT_EQ(cells->Children().size(), 5u);
+    EXPECT_THAT(world.log, IsEmpty());
+}
+
+TEST_F(Carousel, AClickSelectsACell) {
+    Open();
+    view->UpdateData(10);
+    world.Steps(2);
+    filled.clear();
+    CellAt(2)->button->onClick.Raise();
+    EXPECT_EQ(view->SelectedIndex(), 2);
+    EXPECT_THAT(filled, ElementsAre(0, 1, 2));
+    EXPECT_EQ(lastSelected, 2);
+    world.Steps(30);
+    EXPECT_EQ(view->scroller->Position(), 2);
+    filled.clear();
+    view->SelectCell(2);
+    view->SelectCell(10);
+    view->SelectCell(-1);
+    world.Steps(5);
+    EXPECT_THAT(filled, IsEmpty());
+    view->SelectCellDelay(5, 0);
+    EXPECT_EQ(view->scroller->Position(), 5);
+}
+
+TEST_F(Carousel, RestsOnAWholeCellAfterTheFinger) {
+    Open();
+    view->UpdateData(10);
+    std::vector<float> told;
+    view->scroller->OnValueChanged(Callback_float([&](float at) { told.push_back(at); }));
+    Drag(-150, 3);  // a cell is 100 wide
+    EXPECT_FLOAT_EQ(view->scroller->Position(), 1.5f);
+    EXPECT_FLOAT_EQ(told.back(), 1.5f);
+    EXPECT_NEAR(CellAt(1)->currentPosition, 0.375f, 1e-5) << "the cells move, too";
+    world.Steps(300);
+    const float rest = view->scroller->Position();
+    EXPECT_GE(rest, 2);
+    EXPECT_EQ(rest, std::round(rest));
+    EXPECT_EQ(view->SelectedIndex(), int(rest));
+
+    Drag(5000, 3);
+    world.Steps(300);
+    EXPECT_EQ(view->scroller->Position(), 0);
+    EXPECT_EQ(view->SelectedIndex(), 0);
+
+    // Hidden under the finger.
+    auto event = std::make_shared<PointerEventData>();
+    view->scroller->OnBeginDrag(event);
+    event->position.x -= 130;
+    view->scroller->OnDrag(event);
+    view->Owner().SetActive(false);
+    view->Owner().SetActive(true);
+    world.Steps(300);
+    EXPECT_EQ(view->scroller->Position(), 1);
+}
+
+TEST_F(Carousel, ALoopTakesTheShorterWay) {
+    Open(true);
+    view->UpdateData(10);
+    EXPECT_EQ(Sorted(), (std::vector{0, 1, 2, 8, 9}));
+    view->SelectCell(9);
+    world.Steps(30);
+    EXPECT_EQ(view->scroller->Position(), -1);
+    EXPECT_EQ(Shown().back(), 9);
+}
+
+TEST_F(Carousel, AScriptMaySendItElsewhereWhileItFills) {
+    Open();
+    act = [&] { view->UpdateData(4); };
+    view->UpdateData(10);
+    view->scroller->SetPosition(9);
+    EXPECT_EQ(Sorted(), (std::vector{1, 2, 3})) << "what was asked last";
+    act = [&] { view->SelectCellDelay(0, 0); };
+    view->UpdateData(4);
+    EXPECT_EQ(Sorted(), (std::vector{0, 1, 2}));
+    act = [&] { engine::DestroyImmediate(&view->Owner()); };
+    view->UpdateData(4);
+    world.Step();
+    EXPECT_THAT(world.log, IsEmpty());
+}
+
+}  // namespace
