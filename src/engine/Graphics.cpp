@@ -85,7 +85,9 @@ void Graphics::RenderFrame() {
 
 void Graphics::RenderNow(Camera& camera) {
     if (isRendering) return Fault("Render", "a camera can't be rendered inside a render");
+    context.isByHand = true;
     RenderCameras({&camera});
+    context.isByHand = false;
 }
 
 void Graphics::RenderCameras(const std::vector<Ref<Camera>>& cameras) {

@@ -148,6 +148,8 @@ public:
                                                  int32_t resolution, float nearPlane) const;
     void DrawShadows(const ShadowSettings& settings);
 
+    bool isByHand = false;  // one camera is drawn by itself, beside the frame
+
 private:
     bool IsStale(const CullingHandle& results) const;
     static void CollectItems(CullingResults& results);
