@@ -1,5 +1,6 @@
 #include "widgets/RegisterTypes.h"
 
+#include "widgets/NodeTemplateList.h"
 #include "widgets/UINameTable.h"
 #include "widgets/cells/ScrollViews.h"
 #include "widgets/controls/ButtonReactions.h"
@@ -36,6 +37,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::FlowLayoutGroup2>();
     types.Add<Kestrel::LoadRawImageURL>();
     types.Add<MeshSprite>();
+    types.Add<Kestrel::NodeTemplateList>();
     types.Add<Kestrel::PassPointerClickEvent>();
     types.Add<Kestrel::PassPointerDownEvent>();
     types.Add<Kestrel::PassPointerUpEvent>();
