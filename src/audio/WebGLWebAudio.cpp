@@ -115,7 +115,7 @@ static Sound TryGetOrCreateAudioSourceItem(const std::string& path, bool isBgm, 
     sound->audioSource = TakeSource();
     sound->audioSource->SetLoop(isLoop);
     sound->audioSource->SetVolume(sound->volume);
-    sound->clipItem = AudioClips::GetOrLoadAudioClip(*setting);
+    sound->clipItem = AudioClips::GetOrLoadAudioClip(*setting, isBgm);
     sound->audioSource->SetClip(sound->clipItem->audioClip);
     return sound;
 }
@@ -171,6 +171,7 @@ void WebGLWebAudio::PlayBgm(const std::string& path) {
 }
 void WebGLWebAudio::PlayBgmInId(int32_t pathId) { PlayBgm(StringPool::LuaText(pathId)); }
 void WebGLWebAudio::StopBgm() {
+    settings.muteBgmPath.clear();
     End([](const Sound& sound) { return sound->isBgm; });
 }
 

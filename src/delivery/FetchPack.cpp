@@ -1,14 +1,12 @@
 #include "delivery/FetchPack.h"
 
-#include <optional>
-#include <set>
-#include <string_view>
 #include <utility>
 
-#include "base/Files.h"
 #include "base/Format.h"
 #include "core/RunNumber.h"
+#include "delivery/Downloads.h"
 #include "delivery/WebGLLoadCache.h"
+#include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Log.h"
 
@@ -23,55 +21,43 @@ bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl) {
     return true;
 }
 
-// The file that is read in place of the server's; empty when there is none.
-static std::string CopyOnDevice(const std::string& filePath) {
-    const std::string packaged = WebGLLoadCache::GetStreamingAssetPath(filePath);
-    return packaged.empty() ? WebGLLoadCache::TryGetCacheFilePath(filePath) : packaged;
-}
-
-// Packs that this program has fetched itself, so that the device's copy is the server's. Outlives a restart,
-// or bad content would cause one after another.
-static std::set<std::string> fetched;
-
 // `damaged`: copies from the server that couldn't be read. What the way here broke may come whole once more.
-static void Fetch(const PackRequest& request, int32_t damaged) {
+// `isRefused`: by all asked so far.
+static void Fetch(const PackRequest& request, int32_t damaged, bool isRefused) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     const std::string url = base::Format("{0}/{1}", updateUrl, request.filePath);
     if (request.startText) engine::LogInfo(base::Format(request.startText, url));
-    const std::string copy = CopyOnDevice(request.filePath);
-    auto complete = [=, run = RunNumber::Current()](bool ok, BufferHandle pack) {
+    const std::string copy = WebGLLoadCache::FindCopy(request.filePath);
+    auto complete = [=, run = RunNumber::Current()](Downloads::PackCopy pack) {
         if (run != RunNumber::Current()) return;
-        const int32_t length = pack ? pack->length : 0;
-        if (ok && copy.empty()) fetched.insert(request.filePath);
-        if (ok && request.read(std::move(pack))) return request.complete({true, false, url, length});
+        const bool ok = pack.ok;
+        const int32_t length = pack.buffer ? pack.buffer->length : 0;
+        if (ok && request.read(std::move(pack.buffer)))
+            return request.complete({.ok = true, .url = url, .length = length});
         if (ok) {
             WebGLLoadCache::RemoveCacheFile(request.filePath);
-            if (!copy.empty() && CopyOnDevice(request.filePath) != copy) return Fetch(request, damaged);
+            if (!copy.empty() && WebGLLoadCache::FindCopy(request.filePath) != copy)
+                return Fetch(request, damaged, isRefused);
         }
         const int32_t nowDamaged = damaged + ok;
+        const bool isNowRefused = isRefused && pack.isRefused;
         if (request.failedUrls->SwitchFrom(updateUrl) || (ok && nowDamaged == 1))
-            return Fetch(request, nowDamaged);
-        request.complete({false, nowDamaged > 0, url, length});
+            return Fetch(request, nowDamaged, isNowRefused);
+        request.complete(
+            {.isDamaged = nowDamaged > 0, .isRefused = isNowRefused, .url = url, .length = length});
     };
-    WebGLLoadUtility::RequestGetLzma(url, complete, request.tryCount, request.timeout, request.useHostCache,
-                                     request.loadPriority, request.maxSize);
+    const std::string name = request.filePath.substr(0, request.filePath.rfind('_'));
+    Downloads::GetPack(
+        {.url = url,
+         .tryCount = request.tryCount,
+         .timeout = request.timeout,
+         .maxSize = request.maxSize > 0 ? request.maxSize
+                                        : WebGLLoadUtility::SizeLimit(WebGLLzmaBundles::GetLzmaSize(name)),
+         .loadPriority = request.loadPriority,
+         .useHostCache = request.useHostCache},
+        complete);
 }
 
-void FetchPack(const PackRequest& request) { Fetch(request, 0); }
-
-bool IsPackOnDevice(const std::string& filePath) { return !CopyOnDevice(filePath).empty(); }
-
-void ReplacePack(const std::string& filePath, std::function<void()> wasDamaged) {
-    const std::string copy = CopyOnDevice(filePath);
-    const auto old = copy.empty() ? std::nullopt : base::ReadFile(copy);
-    if (!old || fetched.contains(filePath)) return;
-    WebGLLoadCache::RemoveAllCopies(filePath);
-    auto compare = [=](BufferHandle pack) {
-        const auto bytes = pack->Content();
-        if (std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()) != *old) wasDamaged();
-        return true;
-    };
-    FetchPack({.filePath = filePath, .read = compare, .complete = [](const PackAnswer&) {}});
-}
+void FetchPack(const PackRequest& request) { Fetch(request, 0, true); }
 
 }  // namespace QelEngine::WebGL

@@ -263,7 +263,7 @@ void VersionQuery::LoadVersionTxt() {
         engine::LogError(base::Format("[WebGLLoader] LoadVersionTxt Fail {0}", url));
         steps.OnLoadFail(Step::VersionTxt, "");
     };
-    WebGLLoadUtility::RequestGet(url, complete, 8, 60);
+    WebGLLoadUtility::RequestGet(url, complete, 8, 60, 1 << 20);
 }
 
 void VersionQuery::OnVersionTxt(const std::string& url, const std::string& text) {
