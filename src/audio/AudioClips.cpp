@@ -63,7 +63,7 @@ AudioClips::Item AudioClips::GetOrLoadAudioClip(const WebGLWXAudioSetting::Audio
             AudioClipItem{.setting = setting,
                           .tries = FileTries(TryRule),
                           .copies = IncomingCopies(Folder + NameOf(setting))});
-    if (isMusic && !std::exchange(item->isMusic, true)) item->tries = FileTries(MusicTryRule);
+    if (isMusic && item->musicCount++ == 0) item->tries = FileTries(MusicTryRule);
     if (item->loadState == DownLoadState::WaitDownload) {
         item->loadState = DownLoadState::Downloading;
         state.waitDownloadAudioClipQueue.push_back(item);
@@ -73,13 +73,14 @@ AudioClips::Item AudioClips::GetOrLoadAudioClip(const WebGLWXAudioSetting::Audio
     return item;
 }
 
-void AudioClips::ReleaseAudioClip(const Item& item) {
+void AudioClips::ReleaseAudioClip(const Item& item, bool isMusic) {
     const std::string& path = item->setting.path;
     const auto found = state.audioClipItemDic.find(path);
     // Since it failed, the path may have got another one.
     if (found == state.audioClipItemDic.end() || found->second != item)
         return engine::LogError(
             base::Format("[WebGLWebAudio] ReleaseAudioClip Error, 释放不存在的Clip, {0}", path));
+    if (isMusic) --item->musicCount;
     if (--item->refCount < 0)
         engine::LogError(base::Format("[WebGLWebAudio] ReleaseAudioClip BigBug!!!!, 引用计数小于0,  {0}  {1}",
                                       path, item->refCount));
@@ -160,7 +161,7 @@ void OnFailure(const Download& download, FileTries::Failure failure) {
         failure = FileTries::Failure::Missing;
     }
     if (!item.tries.Fail(failure)) {
-        if (!item.isMusic || item.refCount == 0) {
+        if (item.musicCount == 0) {
             item.loadState = DownLoadState::DownloadFail;
             return;
         }

@@ -21,7 +21,7 @@ struct AudioClipItem {
     int32_t lastReleaseTimeStamp = 0;          // whole seconds; 0 while in use
     FileTries tries;
     IncomingCopies copies;
-    bool isMusic = false;  // asked for until it comes or isn't wanted any more
+    int32_t musicCount = 0;  // of them music: asked for as long as there is any
     DownLoadState loadState = DownLoadState::WaitDownload;
 };
 
@@ -35,7 +35,7 @@ public:
     };
 
     static Item GetOrLoadAudioClip(const WebGLWXAudioSetting::AudioCliptem& setting, bool isMusic);
-    static void ReleaseAudioClip(const Item& item);  // once for each that was got
+    static void ReleaseAudioClip(const Item& item, bool isMusic);  // once for each that was got
 
     static void UpdateDownloadAudioClip();
     static void UpdateUnloadAudioClip();

@@ -131,7 +131,7 @@ static void End(Condition isEnding) {
     playing.erase(ending, playing.end());
     for (auto sound = ended.rbegin(); sound != ended.rend(); ++sound) {
         GiveBack(std::exchange((*sound)->audioSource, nullptr));
-        AudioClips::ReleaseAudioClip((*sound)->clipItem);
+        AudioClips::ReleaseAudioClip((*sound)->clipItem, (*sound)->isBgm);
         (*sound)->playStartCallback = {};
         state.endCallbacks.push_back(std::exchange((*sound)->playEndCallback, {}));
     }

@@ -121,17 +121,26 @@ void InternalDownloadAssetBundleInWeb(const Item& item);
 
 // ---- packs --------------------------------------------------------------------------------------
 
+enum class PackSource { Package, Cache, Server };  // in the order they are asked
+
+inline PackSource NextSource(PackSource source) {
+    return source == PackSource::Package ? PackSource::Cache : PackSource::Server;
+}
+
 struct PackOrder {
     std::string url;
     int32_t tryCount = 8, timeout = 60;
     int32_t maxSize = WebGLLoadUtility::UnknownSize;
     LoadPriority loadPriority = LoadPriority::Normal;
     bool useHostCache = false;
-    bool isComparison = false;  // past the copies on the device, and not stored
+    // Later ones leave out what couldn't be read: the server's copy takes its place.
+    PackSource first = PackSource::Package;
+    bool isStored = true;
 };
 struct PackCopy {
     bool ok = false;
     BufferHandle buffer;  // of a failed answer, too
+    PackSource source = PackSource::Server;
     bool isRefused = false;  // the server works but has no such pack
     bool isWrong = false;    // whole, but not what its version text tells
 };

@@ -21,30 +21,33 @@ bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl) {
     return true;
 }
 
-// `damaged`: copies from the server that couldn't be read. What the way here broke may come whole once more.
-// `isRefused`: by all asked so far.
-static void Fetch(const PackRequest& request, int32_t damaged, bool isRefused) {
+namespace {
+
+struct SoFar {
+    int32_t damaged = 0;    // copies from the server; what the way here broke may come whole once more
+    bool isRefused = true;  // by all asked
+    Downloads::PackSource first = Downloads::PackSource::Package;
+};
+
+void Fetch(const PackRequest& request, SoFar soFar) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     const std::string url = base::Format("{0}/{1}", updateUrl, request.filePath);
     if (request.startText) engine::LogInfo(base::Format(request.startText, url));
-    const std::string copy = WebGLLoadCache::FindCopy(request.filePath);
-    auto complete = [=, run = RunNumber::Current()](Downloads::PackCopy pack) {
+    auto complete = [=, run = RunNumber::Current()](Downloads::PackCopy pack) mutable {
         if (run != RunNumber::Current()) return;
         const bool ok = pack.ok;
         const int32_t length = pack.buffer ? pack.buffer->length : 0;
         if (ok && request.read(std::move(pack.buffer)))
             return request.complete({.ok = true, .url = url, .length = length});
-        if (ok) {
-            WebGLLoadCache::RemoveCacheFile(request.filePath);
-            if (!copy.empty() && WebGLLoadCache::FindCopy(request.filePath) != copy)
-                return Fetch(request, damaged, isRefused);
-        }
-        const int32_t nowDamaged = damaged + ok;
-        const bool isNowRefused = isRefused && pack.isRefused;
-        if (request.failedUrls->SwitchFrom(updateUrl) || (ok && nowDamaged == 1))
-            return Fetch(request, nowDamaged, isNowRefused);
+        if (ok) soFar.first = Downloads::NextSource(pack.source);
+        if (ok && pack.source != Downloads::PackSource::Server) return Fetch(request, soFar);
+        if (ok) WebGLLoadCache::RemoveCacheFile(request.filePath);
+        soFar.damaged += ok + pack.isWrong;  // a wrong one has come twice
+        soFar.isRefused = soFar.isRefused && pack.isRefused;
+        if (request.failedUrls->SwitchFrom(updateUrl) || (ok && soFar.damaged == 1))
+            return Fetch(request, soFar);
         request.complete(
-            {.isDamaged = nowDamaged > 0, .isRefused = isNowRefused, .url = url, .length = length});
+            {.isDamaged = soFar.damaged > 0, .isRefused = soFar.isRefused, .url = url, .length = length});
     };
     const std::string name = request.filePath.substr(0, request.filePath.rfind('_'));
     Downloads::GetPack(
@@ -54,10 +57,13 @@ static void Fetch(const PackRequest& request, int32_t damaged, bool isRefused) {
          .maxSize = request.maxSize > 0 ? request.maxSize
                                         : WebGLLoadUtility::SizeLimit(WebGLLzmaBundles::GetLzmaSize(name)),
          .loadPriority = request.loadPriority,
-         .useHostCache = request.useHostCache},
+         .useHostCache = request.useHostCache,
+         .first = soFar.first},
         complete);
 }
 
-void FetchPack(const PackRequest& request) { Fetch(request, 0, true); }
+}  // namespace
+
+void FetchPack(const PackRequest& request) { Fetch(request, {}); }
 
 }  // namespace QelEngine::WebGL

@@ -75,16 +75,14 @@ static BufferHandle ReadFromHostCache(const std::string& url) {
     return buffer;
 }
 
-enum class Source { Package, Cache, Server };
-
 // The file that has the pack, in the first place from `source` on; empty on the server.
-static std::string Locate(const std::string& path, Source& source) {
-    if (!WebGLLoadCache::IsUseCache()) source = Source::Server;
+static std::string Locate(const std::string& path, PackSource& source) {
+    if (!WebGLLoadCache::IsUseCache()) source = PackSource::Server;
     std::string file;
-    if (source == Source::Package && (file = WebGLLoadCache::GetStreamingAssetPath(path)).empty())
-        source = Source::Cache;
-    if (source == Source::Cache && (file = WebGLLoadCache::TryGetCacheFilePath(path)).empty())
-        source = Source::Server;
+    if (source == PackSource::Package && (file = WebGLLoadCache::GetStreamingAssetPath(path)).empty())
+        source = PackSource::Cache;
+    if (source == PackSource::Cache && (file = WebGLLoadCache::TryGetCacheFilePath(path)).empty())
+        source = PackSource::Server;
     return file;
 }
 
@@ -93,9 +91,9 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
     const std::string path = RelativePath(url, WebGLUpdateUrl::GetUpdateUrl());  // which may change meanwhile
     IncomingCopies copies(path);
     FileTries tries({.count = order.tryCount});
-    for (Source first = order.isComparison ? Source::Server : Source::Package;;) {
+    for (PackSource first = order.first;;) {
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(url, 0);
-        Source source = first;
+        PackSource source = first;
         const std::string file = Locate(path, source);
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
         DownloadHooks::OnDownloadStart(useUrl, 0, order.loadPriority);
@@ -112,8 +110,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
         const bool ok = response.Ok() && MemoryStreamUtility::CheckVaildLzmaBytes(*buffer);
         if (!ok && !file.empty()) {  // costs no attempt
             engine::LogError("[WebGLLoadUtility] RequestGetLzma 本地文件损坏, " + file);
-            WebGLLoadCache::RemoveCacheFile(path);
-            first = source == Source::Package ? Source::Cache : Source::Server;
+            first = NextSource(source);
             continue;
         }
         if (!ok && tries.Fail(FileTries::FailureOf(response))) {
@@ -125,10 +122,15 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(url, buffer->length);
         DownloadHooks::OnDownloadComplete(useUrl, buffer->length);
         state.statistics.totalDownloadedAssetBundleSize += buffer->length;
-        if (ok && file.empty() && !order.isComparison)
-            WebGLLoadCache::TryCacheBytesToFile(copies.StoredName(), buffer->Content());
+        if (ok && file.empty() && order.isStored) {
+            if (first == PackSource::Package)
+                WebGLLoadCache::TryCacheBytesToFile(copies.StoredName(), buffer->Content());
+            else
+                WebGLLoadCache::Replace(copies.StoredName(), buffer->Content());
+        }
         complete({.ok = ok,
                   .buffer = std::move(buffer),
+                  .source = source,
                   .isRefused = !ok && tries.IsRefused(),
                   .isWrong = ok && file.empty() && copies.IsWrong()});
         co_return;

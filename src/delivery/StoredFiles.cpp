@@ -92,7 +92,9 @@ bool IncomingCopies::IsSuspect() {
     }
     const std::string last = std::exchange(lastDigest, *digest);
     if (last == *digest && kind.meaning == Meaning::Unknown) kind.meaning = Meaning::NoDigest;
-    return last.empty();
+    if (!last.empty()) return false;
+    engine::LogWarning(base::Format("[StoredFiles] {0} isn't what its version tells: fetched again", path));
+    return true;
 }
 
 std::string IncomingCopies::StoredName() const { return IsWrong() ? StoredFiles::NameApart(path) : path; }
@@ -123,7 +125,10 @@ void StoredFiles::Suspect(const std::string& path, std::function<void()> wasDama
         Remember(ComparedKey(path), path);
         if (differs) wasDamaged();
     };
-    Downloads::GetPack({.url = WebGLUpdateUrl::GetUpdateUrl() + "/" + path, .isComparison = true}, compare);
+    Downloads::GetPack({.url = WebGLUpdateUrl::GetUpdateUrl() + "/" + path,
+                        .first = Downloads::PackSource::Server,
+                        .isStored = false},
+                       compare);
 }
 
 }  // namespace QelEngine::WebGL

@@ -118,7 +118,7 @@ static constexpr const char* PackFailureInWeb =
 
 // One attempt at the current address, then one at the other. What came but can't be read is fetched once
 // more.
-static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDamaged) {
+static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDamaged, PackSource first) {
     std::string filePath = base::Format(FileName, item->lzmaName, item->md5, item->extension);
     std::string address = WebGLUpdateUrl::GetUpdateUrl() + "/" + filePath;
     auto complete = [=](PackCopy copy) {
@@ -126,13 +126,17 @@ static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDa
         const bool ok = copy.ok;
         if (!ok && !lastTimeIsFail) {
             WebGLUpdateUrl::SwitchUpdateUrl(address);
-            return RequestPack(item, true, lastTimeIsDamaged);
+            return RequestPack(item, true, lastTimeIsDamaged, first);
         }
         const int32_t received = copy.buffer->length;
         if (ok && !WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, std::move(copy.buffer),
                                                        filePath)) {
+            const PackSource next = NextSource(copy.source);
+            if (copy.source != PackSource::Server)
+                return RequestPack(item, lastTimeIsFail, lastTimeIsDamaged, next);
             WebGLLoadCache::RemoveCacheFile(filePath);  // or it would fail for ever
-            if (!lastTimeIsDamaged) return RequestPack(item, lastTimeIsFail, true);
+            // A wrong one has come twice already.
+            if (!lastTimeIsDamaged && !copy.isWrong) return RequestPack(item, lastTimeIsFail, true, next);
             WebGLLzmaBundles::InvalidLzmaItem(item->lzmaName);  // its archives travel alone from now on
         }
         GiveBudgetBack(*item);
@@ -145,7 +149,8 @@ static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDa
              .tryCount = 1,
              .timeout = item->timeout,
              .maxSize = WebGLLoadUtility::SizeLimit(item->size),
-             .useHostCache = true},
+             .useHostCache = first == PackSource::Package,
+             .first = first},
             complete);
 }
 
@@ -157,7 +162,7 @@ void InternalDownloadLzmaBundle(const Item& item) {
     std::vector<Item>& waiting = state.loadingLzmaDic[item->lzmaName];
     waiting.push_back(item);
     if (waiting.size() == 1)
-        RequestPack(item, false, false);
+        RequestPack(item, false, false, PackSource::Package);
     else
         GiveBudgetBack(*item);  // the first one stands for the pack
 }

@@ -8,7 +8,6 @@
 #include "delivery/FetchPack.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
-#include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
 #include "root/LuaBundleLoader.h"
@@ -200,7 +199,6 @@ bool ScriptPacks::Read(LuaAssetBundleItem& item, BufferHandle pack) const {
 // The copy at hand is damaged.
 void ScriptPacks::ReadAgain(const Item& item) {
     item->state = State::Loading;
-    WebGLLoadCache::RemoveCacheFile(item->FilePath());
     auto complete = [=, this](const PackAnswer& answer) {
         if (answer.ok) return OnRead(item);
         OnFail(*item, answer);
