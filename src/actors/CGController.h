@@ -10,7 +10,7 @@
 #include "engine/Animator.h"
 #include "engine/SignalReceiver.h"
 #include "script/CallbackTypes.h"
-#include "ui/Button.h"
+#include "ui/controls/Button.h"
 
 class CGController final : public engine::Component, public ICutScene {
     TYPED(CGController, engine::Component, "CGController")

@@ -44,7 +44,7 @@ void CameraSnapshot::SnapShot() {
     FindBackground();
     if (!camera || !renderTexture || !snapshotImg) return;
     nextStopRender = 0;
-    snapshotImg->texture = renderTexture;
+    snapshotImg->SetTexture(renderTexture);
     snapshotImg->SetEnabled(true);
     std::shared_ptr<PictureFeature> feature = blur;
     if (!std::exchange(needBlur, true)) feature = grab;
@@ -64,7 +64,7 @@ void CameraSnapshot::DelSnapShotImg() {
     Features::Instance().RemoveFeature(blur);
     Features::Instance().RemoveFeature(grab);
     if (!snapshotImg) return;
-    snapshotImg->texture = nullptr;
+    snapshotImg->SetTexture(nullptr);
     snapshotImg->SetEnabled(false);
 }
 
@@ -120,7 +120,7 @@ void UICameraSnapshotK2::SnapShot(const engine::Ref<RawImage>& blurRT) {
         blurred.texture = RenderTextures::GetTemporary(
             rtSise, 0, RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB565, false));
     EnableBlur();
-    if (blurRT) blurRT->texture = blurred.texture;
+    if (blurRT) blurRT->SetTexture(blurred.texture);
 }
 
 void UICameraSnapshotK2::EnableBlur() {

@@ -8,7 +8,7 @@
 #include "render/BlurFeatures.h"
 #include "script/CallbackTypes.h"
 #include "script/ScriptRef.h"
-#include "ui/RawImage.h"
+#include "ui/graphics/RawImage.h"
 
 // Shows the picture in the UI's own background, and switches its camera off by itself.
 class CameraSnapshot final : public engine::Component {

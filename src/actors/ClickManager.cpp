@@ -8,7 +8,7 @@
 #include "core/GameLayers.h"
 #include "engine/Bind.h"
 #include "engine/Engine.h"
-#include "ui/Gestures.h"
+#include "ui/events/Gestures.h"
 
 void ClickManager::Awake() {
     instance = this;
@@ -26,9 +26,9 @@ ClickGroundDelegate ClickManager::ListenClickGround(const ClickGroundDelegate& l
 }
 
 void ClickManager::SetResearveArea(const engine::RectTransform& area) {
-    const engine::Vector2 size = area.sizeDelta;
-    reserveRect = {area.anchoredPosition.x - size.x * area.pivot.x,
-                   area.anchoredPosition.y - size.y * area.pivot.y, size.x, size.y};
+    const engine::Vector2 size = area.SizeDelta();
+    const engine::Vector2 corner = area.OffsetMin();
+    reserveRect = {corner.x, corner.y, size.x, size.y};
 }
 
 static bool Contains(const engine::Rect& rect, engine::Vector2 point) {

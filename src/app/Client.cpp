@@ -26,8 +26,8 @@
 #include "root/RegisterTypes.h"
 #include "scene/RegisterTypes.h"
 #include "script/RegisterTypes.h"
-#include "ui/Gestures.h"
 #include "ui/RegisterTypes.h"
+#include "ui/events/Gestures.h"
 #include "widgets/RegisterTypes.h"
 
 namespace app {

@@ -56,7 +56,7 @@ static void Show(const Ref<Text>& text) {
 }
 
 static void Show(const Ref<Text>& text, const Ref<Font>& font) {
-    if (text) text->font = font;
+    if (text) text->SetFont(font);
     Show(text);
 }
 
@@ -103,7 +103,7 @@ static void LoadMainSceneDefaultFont(const Ref<Text>& text) {
         state.mainSceneDefaultFontDirtyTextSet.insert(text);
         return;
     }
-    text->font = FontData::DefaultFont();
+    text->SetFont(FontData::DefaultFont());
     text->SetAllDirty();
 }
 
@@ -203,7 +203,8 @@ void FontAttachs::TryLoadFont(FontType fontType, const Ref<Text>& text) {
             state.artFontDirtyTextSet.insert(text);
             return LoadArtFont();
         case FontType::BuildinMinTTF:
-            text->font = engine::Current().resources->Load<Font>(base::Format("TTF/{0}", buildinMinTTFName));
+            text->SetFont(
+                engine::Current().resources->Load<Font>(base::Format("TTF/{0}", buildinMinTTFName)));
             return text->SetAllDirty();
         case FontType::MainSceneDefaultTTF:
             return LoadMainSceneDefaultFont(text);
@@ -218,7 +219,7 @@ void FontAttachs::TryLoadFont(FontType fontType, const Ref<Text>& text) {
 
 void FontAttachs::TryReleaseFont(FontType fontType, const Ref<Text>& text) {
     if (fontType != FontType::TitleTTF || state.titleTextSet.erase(text) == 0) return;
-    if (text) text->font = nullptr;
+    if (text) text->SetFont(nullptr);
     TryUnloadTitleFont();
 }
 

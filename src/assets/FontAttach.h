@@ -5,7 +5,7 @@
 #include "engine/Font.h"
 #include "engine/Texture.h"
 #include "script/CallbackTypes.h"
-#include "ui/Text.h"
+#include "ui/text/Text.h"
 
 namespace QelEngine::WebGL {
 

@@ -6,7 +6,7 @@
 #include "core/SystemInfos.h"
 #include "delivery/StringPool.h"
 #include "engine/FieldVisitor.h"
-#include "ui/Image.h"
+#include "ui/graphics/Image.h"
 
 namespace QelEngine::WebGL {
 
@@ -92,12 +92,12 @@ PictureAttach::Picture ImageAttach::OnWait() {
 }
 
 bool ImageAttach::HasPicture() const {
-    const auto& sprite = static_cast<const Image&>(*graphic).sprite;
+    const auto& sprite = static_cast<const Image&>(*graphic).Sprite();
     return sprite && sprite->texture;
 }
 
 void ImageAttach::SetPicture(Graphic& on, const Picture& picture) {
-    static_cast<Image&>(on).sprite = engine::Cast<engine::Sprite>(picture);
+    static_cast<Image&>(on).SetSprite(engine::Cast<engine::Sprite>(picture));
 }
 
 void ImageAttach::OnShown(Graphic& on) {

@@ -44,7 +44,7 @@ void MaterialAttach::CreateSharedMaterials() {
     }
     for (const GraphicItem& item : graphics) {
         const Material material = MaterialDatas::GetSharedMaterial(item.materialId);
-        if (item.graphic) item.graphic->material = material;
+        if (item.graphic) item.graphic->SetMaterial(material);
     }
     for (MaterialItem& item : materials) {
         item.material = MaterialDatas::GetSharedMaterial(item.materialId);

@@ -12,7 +12,7 @@
 #include "core/LoadTypes.h"
 #include "delivery/WebGLMemory.h"
 #include "engine/Renderer.h"
-#include "ui/Graphic.h"
+#include "ui/graphics/Graphic.h"
 
 namespace QelEngine::WebGL {
 

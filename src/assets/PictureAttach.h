@@ -8,8 +8,8 @@
 #include "engine/Component.h"
 #include "engine/Texture.h"
 #include "script/CallbackTypes.h"
-#include "ui/Graphic.h"
-#include "ui/UIData.h"
+#include "ui/graphics/Graphic.h"
+#include "ui/graphics/UIData.h"
 
 namespace QelEngine::WebGL {
 

@@ -7,11 +7,11 @@
 #include "delivery/StringPool.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
-#include "ui/Canvas.h"
-#include "ui/CanvasScaler.h"
-#include "ui/RawImage.h"
-#include "ui/RectTransformUtility.h"
-#include "ui/UIDefaults.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/canvas/CanvasScaler.h"
+#include "ui/canvas/RectTransformUtility.h"
+#include "ui/graphics/RawImage.h"
+#include "ui/graphics/UIDefaults.h"
 
 namespace QelEngine::WebGL {
 
@@ -77,16 +77,16 @@ PictureAttach::Picture RawImageAttach::Poll(bool isFirst) {
 }
 PictureAttach::Picture RawImageAttach::OnWait() { return UILods::TryGetLodTexture(names.assetName); }
 
-bool RawImageAttach::HasPicture() const { return bool(static_cast<const RawImage&>(*graphic).texture); }
+bool RawImageAttach::HasPicture() const { return bool(static_cast<const RawImage&>(*graphic).Texture()); }
 
 void RawImageAttach::SetPicture(Graphic& on, const Picture& picture) {
-    static_cast<RawImage&>(on).texture = engine::Cast<engine::Texture>(picture);
+    static_cast<RawImage&>(on).SetTexture(engine::Cast<engine::Texture>(picture));
 }
 
 void RawImageAttach::OnShown(Graphic& on) {
-    const auto& texture = static_cast<RawImage&>(on).texture;
-    if (on.material && on.material != UIDefaults::Material(UIDefaults::Default))
-        on.material->textures["_MainTex"] = texture;
+    const auto& texture = static_cast<RawImage&>(on).Texture();
+    if (on.Material() && on.Material() != UIDefaults::Material(UIDefaults::Default))
+        on.Material()->textures["_MainTex"] = texture;
     TryAdaptResolution(on);
     UILods::OnCollectLoadTexture(Owner(), names.bundleName, names.assetName, texture);
     renderingCallback(callbackKey);
@@ -112,7 +112,7 @@ void RawImageAttach::TryAdaptResolution(Graphic& on) {
     const auto* rootPlace = root ? dynamic_cast<RectTransform*>(&root->Transform()) : nullptr;
     const bool isParked =
         rootPlace && !isImageUpdataAdapter &&
-        std::min(rootPlace->anchoredPosition.x, rootPlace->anchoredPosition.y) <= -OutOfSight;
+        std::min(rootPlace->AnchoredPosition().x, rootPlace->AnchoredPosition().y) <= -OutOfSight;
     if (isParked) isImageUpdataAdapter = true;
 
     const engine::SceneObject& canvas = root && !RawImageAttachs::AttachBangs ? *root : scaler->Owner();
@@ -131,7 +131,8 @@ void RawImageAttach::TryAdaptResolution(Graphic& on) {
     if (const auto at =
             RectTransformUtility::ScreenPointToWorldPoint(*place, middle, canvas.GetInParents<Canvas>(true)))
         place->SetPosition(*at);
-    if (isParked) place->anchoredPosition = place->anchoredPosition - engine::Vector2{OutOfSight, OutOfSight};
+    if (isParked)
+        place->SetAnchoredPosition(place->AnchoredPosition() - engine::Vector2{OutOfSight, OutOfSight});
 }
 
 }  // namespace QelEngine::WebGL

@@ -6,7 +6,7 @@
 #include "delivery/WebGLDatabase.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
-#include "ui/Image.h"
+#include "ui/graphics/Image.h"
 
 namespace QelEngine::WebGL {
 
@@ -24,7 +24,7 @@ void SpriteAttach::Awake() {
     const auto material = MaterialDatas::GetSharedMaterial(materialId);
     hasMaterial = material != nullptr;
     if (!hasMaterial) return;
-    if (auto image = Owner().Get<Image>()) image->material = material;
+    if (auto image = Owner().Get<Image>()) image->SetMaterial(material);
     if (auto renderer = Owner().Get<engine::SpriteRenderer>()) renderer->SetSharedMaterial(material);
 }
 
@@ -77,7 +77,7 @@ void SpriteAttach::TryGetSprite() {
 void SpriteAttach::Show(const engine::Ref<engine::Sprite>& sprite) const {
     if (auto image = Owner().Get<Image>()) {
         image->SetIsForceRenderingOff(!sprite);
-        image->sprite = sprite;
+        image->SetSprite(sprite);
     } else if (auto renderer = Owner().Get<engine::SpriteRenderer>()) {
         renderer->forceRenderingOff = !sprite;
         renderer->sprite = sprite;

@@ -6,7 +6,7 @@
 #include "assets/WarmupQueue.h"
 #include "engine/FieldVisitor.h"
 #include "engine/TextGenerator.h"
-#include "ui/Text.h"
+#include "ui/text/Text.h"
 
 namespace QelEngine::WebGL {
 

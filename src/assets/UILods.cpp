@@ -22,7 +22,7 @@
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 #include "engine/SpriteAtlas.h"
-#include "ui/UIData.h"
+#include "ui/graphics/UIData.h"
 
 namespace QelEngine::WebGL {
 

@@ -37,6 +37,11 @@ class Component : public Object {
     virtual void OnApplicationPause(bool /*paused*/) {}
     virtual void OnApplicationQuit() {}
     virtual void OnTriggerEnter2D(const Ref<Collider2D>& /*other*/) {}
+    // Of the UI. A rectangle of another size is told once a frame, before the screens are drawn.
+    virtual void OnRectTransformDimensionsChange() {}
+    virtual void OnTransformParentChanged() {}  // of its object or one above; also while inactive
+    virtual void OnCanvasHierarchyChanged() {}  // a canvas above it came, went or was switched
+    virtual void OnCanvasGroupChanged() {}
     // A clip's event, or an authored listener, asks for one of its methods.
     virtual void CallByName(std::string_view /*method*/, int32_t /*argument*/) {}
 

@@ -182,6 +182,8 @@ void Engine::Enable(Component& component) {
     for (Callback what : {Callback::FixedUpdate, Callback::Update, Callback::Animate, Callback::LateUpdate,
                           Callback::WillRender})
         if (component.info->Has(what)) lists[int(what)][component.info->updateOrder].push_back(entry);
+    if (component.info->Has(Callback::RectChanged))  // from now on it hears of every change
+        if (RectTransform* rect = component.owner->transform->AsRect()) rect->toldRect = rect->Rect();
     if (component.info->Has(Callback::OnEnable)) Guarded([&] { component.OnEnable(); });
 }
 
@@ -222,6 +224,53 @@ void Engine::Admit(const std::vector<SceneObject*>& trees, SceneObject* parent) 
         MarkActivity(*tree, !parent || parent->active, changed);
     }
     if (!trees.empty() && !trees.front()->isTemplate) Wake(changed);
+}
+
+// ---- notices of the UI --------------------------------------------------------------------------
+
+void Engine::CollectTold(const SceneObject& tree, Callback notice, std::vector<Ref<Component>>& found) {
+    for (Component* component : tree.components)
+        if (component->awake && component->info->Has(notice)) found.push_back(component);
+    for (const SceneObject* child : tree.children) CollectTold(*child, notice, found);
+}
+
+void Engine::Tell(Component& component, Callback notice) {
+    switch (notice) {
+        case Callback::RectChanged:
+            return component.OnRectTransformDimensionsChange();
+        case Callback::ParentChanged:
+            return component.OnTransformParentChanged();
+        case Callback::CanvasChanged:
+            return component.OnCanvasHierarchyChanged();
+        case Callback::CanvasGroupChanged:
+            return component.OnCanvasGroupChanged();
+        default:
+            return;
+    }
+}
+
+void Engine::Tell(SceneObject& tree, Callback notice) {
+    std::vector<Ref<Component>> found;
+    CollectTold(tree, notice, found);
+    for (const auto& component : found)
+        if (component) Guarded([&] { Tell(*component, notice); });
+}
+
+void Engine::RectStale(RectTransform& rect) {
+    for (Component* component : rect.Owner().components)
+        if (component->serial && component->info->Has(Callback::RectChanged))
+            return staleRects.push_back(&rect);
+}
+
+void Engine::TellRects() {
+    for (const auto& rect : std::exchange(staleRects, {})) {
+        if (!rect || rect->toldRect == rect->Rect()) continue;
+        rect->toldRect = rect->Rect();
+        const auto& components = rect->Owner().components;
+        for (const auto& component : std::vector<Ref<Component>>(components.begin(), components.end()))
+            if (component && component->serial)
+                Guarded([&] { component->OnRectTransformDimensionsChange(); });
+    }
 }
 
 // ---- destroying ---------------------------------------------------------------------------------

@@ -86,11 +86,19 @@ public:
 
     std::function<void()> updateCanvases;  // after LateUpdate
 
+    // Tells the components of the tree that woke, inactive ones included, of one of the UI's notices.
+    void Tell(SceneObject& tree, Callback notice);
+    // Tells the enabled ones whose rectangle has another size than they know.
+    void TellRects();
+    uint32_t rectOrder =
+        0;  // another number whenever rectangles stand in another order or under another parent
+
     std::vector<Component*> WillRender() const;  // enabled ones that want to know
 
 private:
     friend class Component;
     friend class SceneObject;
+    friend class RectTransform;
     friend class TreeBuilder;
     friend void Destroy(const Ref<Object>&);
     friend void DestroyImmediate(const Ref<Object>&);
@@ -108,6 +116,9 @@ private:
     void Wake(const std::vector<Component*>& components);
     void Enable(Component& component);
     void Disable(Component& component);
+    static void CollectTold(const SceneObject& tree, Callback notice, std::vector<Ref<Component>>& found);
+    static void Tell(Component& component, Callback notice);
+    void RectStale(RectTransform& rect);
     void Admit(const std::vector<SceneObject*>& trees, SceneObject* parent);  // all of them wake together
     void ActivityChanged(SceneObject& object, bool parentActive);
     static void MarkActivity(SceneObject& object, bool parentActive, std::vector<Component*>& changed);
@@ -133,6 +144,7 @@ private:
     std::vector<Handle> condemned;
     Ranks lists[int(Callback::Count)];
     std::vector<Entry> starting;
+    std::vector<Ref<RectTransform>> staleRects;
     uint32_t lastSerial = 0;
     int pendingScene = -1;
     bool firstSceneLoaded = false;

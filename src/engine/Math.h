@@ -12,6 +12,7 @@ struct Vector2 {
     friend Vector2 operator+(Vector2 a, Vector2 b) { return {a.x + b.x, a.y + b.y}; }
     friend Vector2 operator-(Vector2 a, Vector2 b) { return {a.x - b.x, a.y - b.y}; }
     friend Vector2 operator*(Vector2 a, float s) { return {a.x * s, a.y * s}; }
+    friend Vector2 Scale(Vector2 a, Vector2 b) { return {a.x * b.x, a.y * b.y}; }
 };
 
 struct Vector3 {

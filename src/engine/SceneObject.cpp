@@ -39,8 +39,10 @@ Component* SceneObject::Attach(const ClassInfo& info) {
     } else if (!transform) {
         components.insert(components.begin(), component);
         transform = place;
-    } else {                 // a rectangle takes the plain transform's place
-        transform->Moved();  // below a rectangle no place is kept
+    } else {  // a rectangle takes the plain transform's place
+        transform->Moved();
+        for (SceneObject* child : children)  // they hang in a rectangle from now on
+            if (RectTransform* inner = child->transform->AsRect()) inner->Resized();
         place->watcher = std::exchange(transform->watcher, nullptr);
         place->SetPlace(transform->Place());
         place->SetLocalRotation(transform->LocalRotation());
@@ -88,19 +90,30 @@ bool SceneObject::SetParent(const Ref<SceneObject>& newParent, bool keepWorldPla
     parent = to;
     Siblings().push_back(this);
     transform->Moved();
+    if (RectTransform* rect = transform->AsRect()) {
+        rect->Resized();
+        ++Current().rectOrder;
+    }
     if (keepWorldPlace) {
         transform->SetPosition(place);
         transform->SetRotation(turn);
         transform->SetWorldScale(scale);
     }
     Current().ActivityChanged(*this, !to || to->active);
+    Current().Tell(*this, Callback::ParentChanged);
     return true;
 }
 
 void SceneObject::SetSiblingIndex(size_t index) {
     auto& siblings = Siblings();
+    if (transform->AsRect()) ++Current().rectOrder;
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
+}
+
+size_t SceneObject::SiblingIndex() const {
+    const auto& siblings = const_cast<SceneObject*>(this)->Siblings();
+    return size_t(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
 }
 
 Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {

@@ -39,6 +39,7 @@ class SceneObject final : public Object {
     // Null makes it a root. Refused (false) from, to or under a dying tree and inside itself.
     bool SetParent(const Ref<SceneObject>& newParent, bool keepWorldPlace = true);
     void SetSiblingIndex(size_t index);
+    size_t SiblingIndex() const;
     engine::Transform& Transform() const { return *transform; }
 
     // Runs Awake and OnEnable inside the call while the object is active.

@@ -1,8 +1,8 @@
 #include "engine/Transform.h"
 
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
-#include "engine/SceneObject.h"
 
 namespace engine {
 
@@ -87,7 +87,7 @@ const Matrix4x4& Transform::LocalToWorld() const {
     world = Matrix4x4::Place(Place(), localRotation, localScale);
     const engine::Transform* above = Parent();
     if (above) world = above->LocalToWorld() * world;
-    worldKept = KeepsWorld() && (!above || above->worldKept);
+    worldKept = true;
     return world;
 }
 
@@ -100,37 +100,81 @@ void RectTransform::Fields(FieldVisitor& v) {
     v("sizeDelta", sizeDelta);
 }
 
+const RectTransform* RectTransform::Outer() const {
+    const engine::Transform* above = Parent();
+    return above ? above->AsRect() : nullptr;
+}
+
 // The anchors' point that the pivot is placed against, in the parent's space.
 Vector2 RectTransform::AnchorPoint() const {
-    auto* above = dynamic_cast<const RectTransform*>(Parent());
-    if (!above) return {};
-    engine::Rect outer = above->Rect();
-    return {outer.x + outer.width * (anchorMin.x + (anchorMax.x - anchorMin.x) * pivot.x),
-            outer.y + outer.height * (anchorMin.y + (anchorMax.y - anchorMin.y) * pivot.y)};
+    const RectTransform* outer = Outer();
+    if (!outer) return {};
+    const engine::Rect& in = outer->Rect();
+    return {in.x + in.width * (anchorMin.x + (anchorMax.x - anchorMin.x) * pivot.x),
+            in.y + in.height * (anchorMin.y + (anchorMax.y - anchorMin.y) * pivot.y)};
 }
 Vector3 RectTransform::Place() const {
     Vector2 at = AnchorPoint() + anchoredPosition;
     return {at.x, at.y, localPosition.z};
 }
 void RectTransform::SetPlace(Vector3 place) {
-    anchoredPosition = Vector2{place.x, place.y} - AnchorPoint();
     localPosition.z = place.z;
+    anchoredPosition = Vector2{place.x, place.y} - AnchorPoint();
+    Moved();
 }
 
-engine::Rect RectTransform::Rect() const {
+const Rect& RectTransform::Rect() const {
+    if (rectKept) return rect;
     Vector2 size = sizeDelta;
-    if (auto* above = dynamic_cast<const RectTransform*>(Parent())) {
-        engine::Rect outer = above->Rect();
-        size.x += outer.width * (anchorMax.x - anchorMin.x);
-        size.y += outer.height * (anchorMax.y - anchorMin.y);
+    if (const RectTransform* outer = Outer()) {
+        const engine::Rect& in = outer->Rect();
+        size = size + Scale({in.width, in.height}, anchorMax - anchorMin);
     }
-    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+    rect = {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+    rectKept = true;
+    return rect;
 }
 
 std::array<Vector3, 4> RectTransform::WorldCorners() const {
-    engine::Rect r = Rect();
-    return {TransformPoint({r.x, r.y, 0}), TransformPoint({r.x, r.y + r.height, 0}),
-            TransformPoint({r.x + r.width, r.y + r.height, 0}), TransformPoint({r.x + r.width, r.y, 0})};
+    const engine::Rect& r = Rect();
+    const Matrix4x4& toWorld = LocalToWorld();
+    return {toWorld.Point({r.x, r.y, 0}), toWorld.Point({r.x, r.y + r.height, 0}),
+            toWorld.Point({r.x + r.width, r.y + r.height, 0}), toWorld.Point({r.x + r.width, r.y, 0})};
+}
+
+void RectTransform::SetAnchoredPosition(Vector2 value) {
+    if (anchoredPosition == value) return;
+    anchoredPosition = value;
+    Moved();
+}
+void RectTransform::SetOffsetMin(Vector2 value) {
+    Vector2 by = value - OffsetMin();
+    SetAnchoredPosition(anchoredPosition + Scale(by, Vector2{1, 1} - pivot));
+    SetSizeDelta(sizeDelta - by);
+}
+void RectTransform::SetOffsetMax(Vector2 value) {
+    Vector2 by = value - OffsetMax();
+    SetAnchoredPosition(anchoredPosition + Scale(by, pivot));
+    SetSizeDelta(sizeDelta + by);
+}
+void RectTransform::SetSize(Vector2 size) {
+    const RectTransform* outer = Outer();
+    Vector2 in = outer ? Vector2{outer->Rect().width, outer->Rect().height} : Vector2{};
+    SetSizeDelta(size - Scale(in, anchorMax - anchorMin));
+}
+void RectTransform::Resize(Vector2& part, Vector2 value) {
+    if (part == value) return;
+    part = value;
+    Resized();
+    Moved();
+}
+
+// As with places: a kept rectangle hangs in kept ones only.
+void RectTransform::Resized() {
+    if (!std::exchange(rectKept, false)) return;
+    Current().RectStale(*this);
+    for (SceneObject* child : Owner().Children())
+        if (RectTransform* inner = child->Transform().AsRect()) inner->Resized();
 }
 
 }  // namespace engine

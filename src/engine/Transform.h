@@ -9,6 +9,7 @@
 namespace engine {
 
 class Renderer;
+class RectTransform;
 
 class Transform : public Component {
     TYPED(Transform, Component, "Engine.Transform")
@@ -47,40 +48,66 @@ class Transform : public Component {
 
     void Moved();  // it, or what it hangs on, has another place in the world
 
-    Renderer* watcher = nullptr;  // told when the place changes
-    // False under a rectangle of the UI, whose place follows its surroundings: LocalToWorld is computed anew.
-    bool IsWorldKept() const { return worldKept; }
+    Renderer* watcher = nullptr;                    // told when the place changes
+    bool IsWorldKept() const { return worldKept; }  // since it last moved, somebody asked for LocalToWorld
+    virtual RectTransform* AsRect() { return nullptr; }
+    const RectTransform* AsRect() const { return const_cast<engine::Transform*>(this)->AsRect(); }
 
 protected:
     Vector3 localPosition;
 
 private:
-    virtual bool KeepsWorld() const { return true; }
-
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};
     mutable Matrix4x4 world;
     mutable bool worldKept = false;  // then those of all above are, too
 };
 
+// Its place and size follow the rectangle that it hangs in; both are kept until something moves.
 class RectTransform final : public Transform {
     TYPED(RectTransform, engine::Transform, "Engine.RectTransform")
 
     void Fields(FieldVisitor& v) override;
+    RectTransform* AsRect() override { return this; }
 
     Vector3 Place() const override;  // from the anchors; only the depth is authored as a position
     void SetPlace(Vector3 place) override;
 
-    engine::Rect Rect() const;  // around the pivot
+    const engine::Rect& Rect() const;  // around the pivot
     // Bottom left, top left, top right, bottom right.
     std::array<Vector3, 4> WorldCorners() const;
 
-    Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};
-    Vector2 anchoredPosition, sizeDelta{100, 100};
+    Vector2 AnchorMin() const { return anchorMin; }
+    void SetAnchorMin(Vector2 value) { Resize(anchorMin, value); }
+    Vector2 AnchorMax() const { return anchorMax; }
+    void SetAnchorMax(Vector2 value) { Resize(anchorMax, value); }
+    Vector2 Pivot() const { return pivot; }
+    void SetPivot(Vector2 value) { Resize(pivot, value); }
+    Vector2 SizeDelta() const { return sizeDelta; }
+    void SetSizeDelta(Vector2 value) { Resize(sizeDelta, value); }
+    Vector2 AnchoredPosition() const { return anchoredPosition; }
+    void SetAnchoredPosition(Vector2 value);
+    // From the anchors to the lower left and the upper right corner.
+    Vector2 OffsetMin() const { return anchoredPosition - Scale(sizeDelta, pivot); }
+    void SetOffsetMin(Vector2 value);
+    Vector2 OffsetMax() const { return anchoredPosition + Scale(sizeDelta, Vector2{1, 1} - pivot); }
+    void SetOffsetMax(Vector2 value);
+    void SetSize(Vector2 size);  // whatever the anchors are
+
+    void Resized();  // it, or the rectangle that it hangs in, has another size
 
 private:
-    bool KeepsWorld() const override { return false; }
+    friend class Engine;
+
+    void Resize(Vector2& part, Vector2 value);
+    const RectTransform* Outer() const;  // the rectangle that it hangs in
     Vector2 AnchorPoint() const;
+
+    Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};
+    Vector2 anchoredPosition, sizeDelta{100, 100};
+    mutable engine::Rect rect;
+    mutable bool rectKept = false;  // then that of the outer one is, too
+    engine::Rect toldRect;          // what its components know
 };
 
 }  // namespace engine

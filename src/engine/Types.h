@@ -21,6 +21,10 @@ enum class Callback : uint8_t {
     WillRender,
     OnDisable,
     OnDestroy,
+    RectChanged,
+    ParentChanged,
+    CanvasChanged,
+    CanvasGroupChanged,
     Count
 };
 
@@ -65,6 +69,10 @@ private:
             note(&T::OnWillRenderObject, Callback::WillRender);
             note(&T::OnDisable, Callback::OnDisable);
             note(&T::OnDestroy, Callback::OnDestroy);
+            note(&T::OnRectTransformDimensionsChange, Callback::RectChanged);
+            note(&T::OnTransformParentChanged, Callback::ParentChanged);
+            note(&T::OnCanvasHierarchyChanged, Callback::CanvasChanged);
+            note(&T::OnCanvasGroupChanged, Callback::CanvasGroupChanged);
         }
         return mask;
     }

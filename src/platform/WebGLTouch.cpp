@@ -9,7 +9,7 @@
 #include "engine/Engine.h"
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
-#include "ui/EventSystem.h"
+#include "ui/events/EventSystem.h"
 
 using engine::TouchPhase;
 using engine::Vector2;

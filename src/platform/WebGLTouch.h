@@ -7,7 +7,7 @@
 
 #include "base/Delegate.h"
 #include "core/ObjectPool.h"
-#include "ui/BaseInputModule.h"
+#include "ui/events/BaseInputModule.h"
 
 // The held touches as an input source of the UI.
 class WebGLTouchInputOverride final : public BaseInput {

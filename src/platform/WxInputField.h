@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/SceneObject.h"
-#include "ui/InputField.h"
+#include "ui/controls/InputField.h"
 
 class WxInputField final : public engine::Component {
     TYPED(WxInputField, engine::Component, "WxInputField")

@@ -6,9 +6,9 @@
 
 #include "engine/SceneObject.h"
 #include "render/Cameras.h"
-#include "ui/Canvas.h"
-#include "ui/CanvasGroup.h"
-#include "ui/Graphic.h"
+#include "ui/UIStartup.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/canvas/CanvasGroup.h"
 
 namespace QelEngine::WebGL {
 
@@ -21,7 +21,7 @@ void MainCameraCullUI::Update() {
     const bool culling = !Cameras::IsMainCameraEnable();
     if (std::exchange(isCulling, culling) != culling) isDirty = true;
     if (!std::exchange(isDirty, false)) return;
-    if (auto group = Owner().Get<CanvasGroup>()) group->alpha = isCulling || forceRenderingOff ? 0 : 1;
+    if (auto group = Owner().Get<CanvasGroup>()) group->SetAlpha(isCulling || forceRenderingOff ? 0 : 1);
 }
 
 void MainCameraCullUI::SetAllForceRenderingOff(bool value) {
@@ -35,9 +35,9 @@ static void OnCreateOverrideCanvasCallback(const engine::Ref<Canvas>& canvas) {
 }
 
 void MainCamerCullUIs::Initialize() {
-    Graphic::createOverrideCanvasCallback = &OnCreateOverrideCanvasCallback;
+    UIStartup::SetCreateOverrideCanvasCallback(&OnCreateOverrideCanvasCallback);
 }
-void MainCamerCullUIs::OnGameStop() { Graphic::createOverrideCanvasCallback = nullptr; }
+void MainCamerCullUIs::OnGameStop() { UIStartup::SetCreateOverrideCanvasCallback(nullptr); }
 
 void MainCamerCullUIs::SetAllForceRenderingOff(bool forceRenderingOff) {
     for (const auto& cullUI : cullUISet)

@@ -6,7 +6,7 @@
 #include "engine/FieldVisitor.h"
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
-#include "ui/Shadow.h"
+#include "ui/graphics/Shadow.h"
 
 namespace Kestrel {
 

@@ -35,6 +35,7 @@
 #include "root/WebGLJobs.h"
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLogicDatas.h"
+#include "ui/canvas/CanvasUpdate.h"
 
 using namespace QelEngine;
 using namespace QelEngine::WebGL;
@@ -150,6 +151,7 @@ static void UploadReport(const std::string& fileName, const std::string& content
 }
 
 void root::ConnectAreas() {
+    engine::Current().updateCanvases = &CanvasUpdate::Run;
     QELEngine::modules = {ModulesStart, ModulesUpdate, ModulesStop};
     Hub::reactions = {.enterGameScene = EnterGameScene,
                       .reqRoleLogin = ReqRoleLogin,

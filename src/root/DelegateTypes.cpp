@@ -4,7 +4,7 @@
 #include "script/CallbackTypes.h"
 #include "script/ScriptDelegate.h"
 #include "script/ScriptTarget.h"
-#include "ui/PointerEventData.h"
+#include "ui/events/EventData.h"
 
 template <class... D>
 static void AddAll() {

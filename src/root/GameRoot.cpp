@@ -27,8 +27,8 @@
 #include "script/LuaLooper.h"
 #include "script/ScriptCall.h"
 #include "script/WebGLLuaConfuse.h"
-#include "ui/Canvas.h"
-#include "ui/UIDefaults.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/graphics/UIDefaults.h"
 
 using namespace QelEngine;
 using namespace QelEngine::WebGL;
@@ -102,7 +102,7 @@ void GameRoot::StartupWebGLLoad() {
         loadingGo->SetParent(engine.Find("GameRoot/UILayer"), false);
         auto camera = engine.Find("GameRoot/UICamera");
         if (auto canvas = loadingGo->Get<Canvas>(); canvas && camera)
-            canvas->worldCamera = camera->Get<engine::Camera>();
+            canvas->SetWorldCamera(camera->Get<engine::Camera>());
         loaderView = std::make_unique<WebGLLoaderView>(loadingGo);
     }
 

@@ -5,7 +5,7 @@
 #include "engine/Engine.h"
 #include "script/Binding.h"
 #include "script/CallbackTypes.h"
-#include "ui/PointerEventData.h"
+#include "ui/events/EventData.h"
 
 struct Row {
     std::string_view name;
@@ -14,7 +14,13 @@ struct Row {
 
 // Each class has its function Bind<Class> in bindings/.
 #define BOUND(Class) BOUND_AS(#Class, Class)
-#define BOUND_AS(name, Class) {name, [](script::ClassTree& tree) { void Bind##Class(script::ClassTree&); Bind##Class(tree); }}
+#define BOUND_AS(name, Class)                     \
+    {                                             \
+        name, [](script::ClassTree& tree) {       \
+            void Bind##Class(script::ClassTree&); \
+            Bind##Class(tree);                    \
+        }                                         \
+    }
 
 template <class D>
 constexpr Row Constructor{script::DelegateTraits<D>::Info.ShortName(), [](script::ClassTree& tree) {
@@ -226,10 +232,13 @@ constexpr Row UIClasses[] = {
     BOUND(CanvasGroup),
     BOUND(CanvasScaler),
     BOUND(Graphic),
+    BOUND(MaskableGraphic),
+    BOUND(MeshEffect),
     BOUND(Shadow),
     BOUND(Outline),
     BOUND(Image),
     BOUND(RawImage),
+    BOUND(Selectable),
     BOUND(Button),
     BOUND(Slider),
     BOUND(UIData),

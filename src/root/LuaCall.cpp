@@ -9,7 +9,7 @@
 #include "render/MaterialPropertyBlocks.h"
 #include "scene/RSceneEngine.h"
 #include "script/ScriptCall.h"
-#include "ui/Text.h"
+#include "ui/text/Text.h"
 
 using namespace QelEngine::WebGL;
 
@@ -33,7 +33,7 @@ void LuaCall::SetGoName(const engine::Ref<engine::SceneObject>& sceneObject, int
 }
 
 void LuaCall::SetTextStr(const engine::Ref<Text>& text, int32_t strId) {
-    text->text = StringPool::GetString(strId);
+    text->SetText(StringPool::GetString(strId));
 }
 
 void LuaCall::SetIsUseLuaLogLimit(bool value) { WebGLLogs::SetIsUseLuaLogLimit(value); }

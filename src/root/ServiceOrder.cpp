@@ -23,6 +23,7 @@
 #include "assets/WebGLPreLoad.h"
 #include "audio/WebGLWXAudio.h"
 #include "audio/WebGLWebAudio.h"
+#include "core/SystemInfos.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
 #include "delivery/EncryptMgr.h"
@@ -44,6 +45,7 @@
 #include "scene/RSceneEngine.h"
 #include "scene/SceneLoads.h"
 #include "scene/SceneMeshPools.h"
+#include "ui/UIStartup.h"
 
 using namespace QelEngine::WebGL;
 
@@ -63,7 +65,8 @@ static void StartWebGLJSGC() {
 static constexpr ServiceStep Start[] = {
     {"WebGLGameEngineEvent",
      &WebGLGameEngineEvent::OnGameStop},  // the old scripts may report after their stop
-    {"UIStartup"},
+    {"UIStartup",
+     [] { UIStartup::Initialize(WebGLDevice::IsLowMem(), QelEngine::SystemInfos::s_isAssetBundle); }},
     {"WebGLMemory", &WebGLMemory::Initialize},
     {"WebGLSharedBuffers", &WebGLSharedBuffers::Initialize},
     {"WebGLLzmaBundles", &WebGLLzmaBundles::Initialize},

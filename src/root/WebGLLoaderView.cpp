@@ -11,9 +11,9 @@
 #include "engine/Engine.h"
 #include "platform/WebGLChannelAgent.h"
 #include "root/GameRoot.h"
-#include "ui/Button.h"
-#include "ui/Slider.h"
-#include "ui/Text.h"
+#include "ui/controls/Button.h"
+#include "ui/controls/Slider.h"
+#include "ui/text/Text.h"
 #include "widgets/RawImageExtensions.h"
 #include "widgets/UINameTable.h"
 
@@ -52,7 +52,7 @@ WebGLLoaderView::WebGLLoaderView(const engine::Ref<engine::SceneObject>& loading
     Find(screen, "Background", bg);
     Find(screen, "BackgroundURL", urlBg);
     boxBtn->onClick += EventAction([this] { OnClickMessageBoxBtn(); });
-    progressTxt->text = "正在请求网络";
+    progressTxt->SetText("正在请求网络");
     slider->value = 0;
     FlushBg();
 }
@@ -62,7 +62,7 @@ WebGLLoaderView::~WebGLLoaderView() { DestorySdkBg(); }
 // ---- progress -----------------------------------------------------------------------------------
 
 void WebGLLoaderView::SetProgress(float percent) {
-    if (progressTxt) progressTxt->text = base::Format("正在加载资源，请稍等【{0:0.0}%】", percent);
+    if (progressTxt) progressTxt->SetText(base::Format("正在加载资源，请稍等【{0:0.0}%】", percent));
     if (slider) slider->value = percent / 100;
 }
 
@@ -104,9 +104,9 @@ void WebGLLoaderView::OnLoadComplete(bool isSucc, const std::string& reason) {
 
 void WebGLLoaderView::ShowMessageBox(const std::string& reason) {
     clickCallback = [] { GameRoot::Instance->Restart(); };
-    boxTtileTxt->text = "提示";
-    boxContentTxt->text = reason;
-    btnNameTxt->text = "确定";
+    boxTtileTxt->SetText("提示");
+    boxContentTxt->SetText(reason);
+    btnNameTxt->SetText("确定");
     messageBox->SetActive(true);
 }
 
@@ -145,7 +145,7 @@ bool WebGLLoaderView::TryLoadSdkBgFromHost(const std::string& path) {
     buffer->length = host.TryLoadBytesInWxCache(path, *buffer);
     sdkBg = engine::CreateAsset<engine::Texture>("SdkLoadingImg");
     if (sdkBg->LoadImage(buffer->Content())) {
-        urlBg->texture = sdkBg;
+        urlBg->SetTexture(sdkBg);
         urlBg->SetEnabled(true);
     }
     return true;

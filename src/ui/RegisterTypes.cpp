@@ -1,19 +1,19 @@
 #include "ui/RegisterTypes.h"
 
 #include "core/UpdateOrder.h"
-#include "ui/BaseInputModule.h"
-#include "ui/Button.h"
-#include "ui/Canvas.h"
-#include "ui/CanvasGroup.h"
-#include "ui/CanvasScaler.h"
-#include "ui/EventSystem.h"
-#include "ui/Gestures.h"
-#include "ui/Image.h"
-#include "ui/InputField.h"
-#include "ui/RawImage.h"
-#include "ui/Shadow.h"
-#include "ui/Slider.h"
-#include "ui/Text.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/canvas/CanvasGroup.h"
+#include "ui/canvas/CanvasScaler.h"
+#include "ui/controls/Button.h"
+#include "ui/controls/InputField.h"
+#include "ui/controls/Slider.h"
+#include "ui/events/BaseInputModule.h"
+#include "ui/events/EventSystem.h"
+#include "ui/events/Gestures.h"
+#include "ui/graphics/Image.h"
+#include "ui/graphics/RawImage.h"
+#include "ui/graphics/Shadow.h"
+#include "ui/text/Text.h"
 
 void ui::RegisterTypes(engine::Types& types) {
     types.Add<BaseInput>();
@@ -27,6 +27,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Image>();
     types.Add<InputField>();
     types.Add<RawImage>();
+    types.Add<Selectable>();
     types.Add<Slider>();
     types.Add<Text>();
     types.Add<Shadow>();

@@ -21,7 +21,7 @@ static engine::Routine RoutineLoadUrlImg(engine::Ref<RawImage> image, std::strin
         engine::LogError(base::Format("LoadSprite {0} for RawIamge is not a image.", url));
         co_return;
     }
-    image->texture = texture;
+    image->SetTexture(texture);
     image->SetEnabled(true);
     complete(texture);
 }

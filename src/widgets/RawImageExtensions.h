@@ -4,7 +4,7 @@
 #include <string>
 
 #include "script/CallbackTypes.h"
-#include "ui/RawImage.h"
+#include "ui/graphics/RawImage.h"
 
 class RawImageExtensions {
 public:

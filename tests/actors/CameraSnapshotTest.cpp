@@ -52,16 +52,16 @@ TEST_F(Snapshots, AreBlurredAndThenTheScriptsCloseTheCamera) {
     const auto image = engine::SceneObject::Create("page")->AddComponent<RawImage>();
 
     snapshot->SnapShot(image);
-    ASSERT_TRUE(image->texture);
-    EXPECT_EQ(image->texture->width, 384);
-    EXPECT_EQ(image->texture->height, 216);
+    ASSERT_TRUE(image->Texture());
+    EXPECT_EQ(image->Texture()->width, 384);
+    EXPECT_EQ(image->Texture()->height, 216);
     EXPECT_EQ(QelEngine::DrawPass::overrideLayerMask, 65536u);
     EXPECT_THAT(world.Frame({"MainCameraBlur"}), Not(IsEmpty()));
     // Closed and opened again, it shows what it has got.
     snapshot->DelSnapShotImg();
-    const Ref<engine::Texture> first = image->texture;
+    const Ref<engine::Texture> first = image->Texture();
     snapshot->SnapShot(image);
-    EXPECT_EQ(image->texture, first);
+    EXPECT_EQ(image->Texture(), first);
     EXPECT_THAT(world.Frame({"MainCameraBlur"}), IsEmpty());
     EXPECT_EQ(QelEngine::DrawPass::overrideLayerMask, 0u);
     world.Step();
@@ -111,15 +111,15 @@ TEST_F(Snapshots, StandBehindThePageWhileTheCameraRests) {
         snapshot->SnapShot();
         snapshot->SnapShot();
         const auto image = ui->FindChild("UILayer/SnapShotBackground")->Get<RawImage>();
-        ASSERT_TRUE(image && image->texture);
-        EXPECT_EQ(image->texture->width, 640);
+        ASSERT_TRUE(image && image->Texture());
+        EXPECT_EQ(image->Texture()->width, 640);
         EXPECT_THAT(world.Frame({feature}), Not(IsEmpty())) << feature;
         EXPECT_TRUE(camera->IsEnabled());
         world.Step();
         EXPECT_FALSE(camera->IsEnabled());
         snapshot->DelSnapShotImg();
         EXPECT_TRUE(camera->IsEnabled());
-        EXPECT_FALSE(image->texture || image->IsEnabled());
+        EXPECT_FALSE(image->Texture() || image->IsEnabled());
         EXPECT_THAT(world.Frame({"GrabFeature", "BlurFeature"}), IsEmpty());
     }
 }

@@ -1,11 +1,11 @@
 #include "actors/ClickManager.h"
 
-#include "actors/GroundWorld.h"
 #include "actors/ClickableObject.h"
+#include "actors/GroundWorld.h"
 #include "core/GameLayers.h"
 #include "engine/Input.h"
-#include "ui/Gestures.h"
 #include "ui/RegisterTypes.h"
+#include "ui/events/Gestures.h"
 
 using engine::Vector3;
 
@@ -69,9 +69,9 @@ TEST_F(ClickManagerTest, ATapHitsTheNearestObjectElseTheGround) {
     EXPECT_EQ(Tap(), "!");
 
     auto area = engine::SceneObject::Create("area")->AddComponent<engine::RectTransform>();
-    area->pivot = {0, 0};
-    area->anchoredPosition = {300, 200};
-    area->sizeDelta = {200, 200};
+    area->SetPivot({0, 0});
+    area->SetAnchoredPosition({300, 200});
+    area->SetSizeDelta({200, 200});
     manager->SetResearveArea(*area);
     EXPECT_EQ(Tap(), "");
     EXPECT_EQ(Tap(500, 300), "!");

@@ -7,8 +7,8 @@
 #include "render/Cameras.h"
 #include "render/MainCameraCullUI.h"
 #include "render/RegisterTypes.h"
-#include "ui/Canvas.h"
-#include "ui/CanvasGroup.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/canvas/CanvasGroup.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -116,7 +116,7 @@ TEST_F(Fonts, OverrideCanvasesNeedAMainCamera) {
     const auto group = canvas->Get<CanvasGroup>();
     auto alpha = [&] {
         Frame();
-        return group->alpha;
+        return group->Alpha();
     };
     EXPECT_EQ(alpha(), 0);
     QelEngine::Cameras::s_mainCamera = engine::SceneObject::Create("camera")->AddComponent<engine::Camera>();

@@ -3,8 +3,8 @@
 #include "assets/AttachWorld.h"
 #include "assets/MeshAttach.h"
 #include "assets/SpriteAttach.h"
-#include "ui/Image.h"
-#include "ui/RawImage.h"
+#include "ui/graphics/Image.h"
+#include "ui/graphics/RawImage.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -135,9 +135,9 @@ TEST_P(OutageOf, AnyLengthEndsForComponents) {
         std::string all;
         if (thing->Get<engine::Animation>()->clip) all += "clip ";
         if (thing->Get<engine::MeshFilter>()->SharedMesh()) all += "mesh ";
-        if (thing->Get<RawImage>()->texture) all += "texture ";
-        if (image->Get<Image>()->sprite) all += "atlas ";
-        if (named->Get<Image>()->sprite) all += "image ";
+        if (thing->Get<RawImage>()->Texture()) all += "texture ";
+        if (image->Get<Image>()->Sprite()) all += "atlas ";
+        if (named->Get<Image>()->Sprite()) all += "image ";
         if (sprite->Get<engine::SpriteRenderer>()->sprite) all += "sprite ";
         return all;
     };

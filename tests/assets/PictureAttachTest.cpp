@@ -1,9 +1,9 @@
 #include "assets/AttachWorld.h"
 #include "assets/SpriteAttach.h"
 #include "delivery/StringPool.h"
-#include "ui/Canvas.h"
-#include "ui/Image.h"
-#include "ui/RawImage.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/graphics/Image.h"
+#include "ui/graphics/RawImage.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -27,7 +27,7 @@ protected:
     static std::string Shown(const Ref<SceneObject>& object) {
         const auto image = object->Get<Image>();
         if (image->IsForceRenderingOff()) return "hidden";
-        return image->sprite ? image->sprite->Name() : "";
+        return image->Sprite() ? image->Sprite()->Name() : "";
     }
     Callback Count(const char* name) {
         return [this, name] { told.push_back(name); };
@@ -59,7 +59,8 @@ TEST_F(Pictures, AreShownWhenTheyCome) {
     attach->LoadNativeSizeSpriteInId(StringPool::LuaStringToId("icons"), StringPool::LuaStringToId("b"), {});
     ASSERT_TRUE(Soon([&] { return Shown(object) == "b"; }));
     EXPECT_FALSE(object->Get<Image>()->IsEnabled());
-    EXPECT_EQ(dynamic_cast<engine::RectTransform&>(object->Transform()).sizeDelta, (engine::Vector2{32, 16}));
+    EXPECT_EQ(dynamic_cast<engine::RectTransform&>(object->Transform()).SizeDelta(),
+              (engine::Vector2{32, 16}));
     attach->LoadSprite("icons", "", Count("nothing to load"));
     Frames(3);
     EXPECT_TRUE(told.empty());
@@ -162,7 +163,7 @@ TEST_F(Screens, AreCoveredByTheirBackground) {
     for (const auto& [rootPlace, fields, scale, middle] : cases) {
         const auto background = MakeScreen(rootPlace, fields);
         EXPECT_TRUE(background->Get<RawImage>()->IsForceRenderingOff());
-        ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->texture); }));
+        ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->Texture()); }));
         EXPECT_FALSE(background->Get<RawImage>()->IsForceRenderingOff());
         EXPECT_FLOAT_EQ(background->Transform().LocalScale().x, scale);
         const engine::Vector3 place = background->Transform().Position();
@@ -180,7 +181,7 @@ TEST_F(Screens, AreCentredForTheCameraOfTheirCanvas) {
     camera->Transform().SetPlace({300, 200, -10});
     const auto background = MakeScreen("[0,0]", "");
     background->GetInParents<Canvas>()->worldCamera = camera;
-    ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->texture); }));
+    ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->Texture()); }));
     EXPECT_NEAR(background->Transform().Position().x, 300, 0.1f);
     EXPECT_NEAR(background->Transform().Position().y, 200, 0.1f);
 }
@@ -190,11 +191,11 @@ TEST_F(Screens, TellWhoeverDrawsThem) {
     const auto object = MakeScreen("[0,0]", R"(,"isSyncLoad":true)");
     const auto image = object->Get<RawImage>();
     const auto attach = object->Get<RawImageAttach>();
-    image->material = engine::CreateAsset<engine::Material>("own");
+    image->SetMaterial(engine::CreateAsset<engine::Material>("own"));
     attach->SetRenderingCallback([&](const std::string& key) { told.push_back(key); }, "key");
     Frame();
     EXPECT_EQ(told, std::vector<std::string>{"key"});
-    EXPECT_EQ(image->material->textures["_MainTex"], image->texture);
+    EXPECT_EQ(image->Material()->textures["_MainTex"], image->Texture());
     attach->LoadTexture("pictures", "0", Count("loaded"));
     attach->Clear();
     Frames(5);
@@ -236,8 +237,8 @@ TEST_F(Pictures, AreFoundById) {
     ASSERT_TRUE(Soon(
         [&] { return Shown(image) == "a" && !renderer->Get<engine::SpriteRenderer>()->forceRenderingOff; }));
     EXPECT_EQ(renderer->Get<engine::SpriteRenderer>()->sprite->Name(), "s.png");
-    EXPECT_TRUE(image->Get<Image>()->material);
-    EXPECT_EQ(image->Get<Image>()->material, renderer->Get<engine::Renderer>()->SharedMaterial());
+    EXPECT_TRUE(image->Get<Image>()->Material());
+    EXPECT_EQ(image->Get<Image>()->Material(), renderer->Get<engine::Renderer>()->SharedMaterial());
 
     image->Get<SpriteAttach>()->LoadSprite(StringPool::LuaStringToId("more"), StringPool::LuaStringToId("a"),
                                            true);

@@ -2,7 +2,7 @@
 
 #include "assets/AttachWorld.h"
 #include "delivery/StringPool.h"
-#include "ui/Image.h"
+#include "ui/graphics/Image.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -68,17 +68,17 @@ TEST_F(SmallPictures, AreThereBeforeTheirScreenOpens) {
     const auto& place = dynamic_cast<engine::RectTransform&>(image->Transform());
     Frame();
     const auto small = UILods::TryGetLodSprite("uis/icons", "a");
-    EXPECT_EQ(image->sprite, small);
+    EXPECT_EQ(image->Sprite(), small);
     EXPECT_FALSE(image->IsForceRenderingOff());
-    EXPECT_EQ(place.sizeDelta.x, 100);
+    EXPECT_EQ(place.SizeDelta().x, 100);
     server.Release();
-    for (int i = 0; i < 30 && image->sprite == small; ++i) {
+    for (int i = 0; i < 30 && image->Sprite() == small; ++i) {
         server.Release();
         Frame();
     }
-    EXPECT_NE(image->sprite, small);
-    EXPECT_TRUE(image->sprite);
-    EXPECT_EQ(place.sizeDelta.x, 32);
+    EXPECT_NE(image->Sprite(), small);
+    EXPECT_TRUE(image->Sprite());
+    EXPECT_EQ(place.SizeDelta().x, 32);
 
     UILods::OnGameStop();
     EXPECT_FALSE(small);

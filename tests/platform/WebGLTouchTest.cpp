@@ -6,7 +6,7 @@
 #include "engine/Input.h"
 #include "platform/JsToGame.h"
 #include "platform/PlatformWorld.h"
-#include "ui/EventSystem.h"
+#include "ui/events/EventSystem.h"
 
 using engine::TouchPhase;
 

@@ -7,7 +7,7 @@
 #include "root/LuaBinder.h"
 #include "script/DelegateFactory.h"
 #include "support/ScriptState.h"
-#include "ui/Shadow.h"
+#include "ui/graphics/Shadow.h"
 
 using namespace QelEngine;
 using Kestrel::QualityConfig;

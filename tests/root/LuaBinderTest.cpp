@@ -10,8 +10,8 @@
 #include "platform/WebGLChannelAgent.h"
 #include "script/DelegateFactory.h"
 #include "support/ScriptState.h"
-#include "ui/Button.h"
 #include "ui/RegisterTypes.h"
+#include "ui/controls/Button.h"
 
 class LuaBinderTest : public testing::Test, public test::ScriptState {
 protected:

@@ -13,10 +13,10 @@
 #include "engine/Preferences.h"
 #include "support/Packs.h"
 #include "support/TestClient.h"
-#include "ui/Button.h"
-#include "ui/RawImage.h"
-#include "ui/Slider.h"
-#include "ui/Text.h"
+#include "ui/controls/Button.h"
+#include "ui/controls/Slider.h"
+#include "ui/graphics/RawImage.h"
+#include "ui/text/Text.h"
 
 using namespace QelEngine::WebGL;
 using testing::ElementsAre;
@@ -49,7 +49,7 @@ protected:
     engine::Ref<engine::SceneObject> Widget(const std::string& name) {
         return client.engine.Find("GameRoot/UILayer/Loading")->FindChild(name);
     }
-    std::string Shown(const std::string& name) { return Widget(name)->Get<Text>()->text; }
+    std::string Shown(const std::string& name) { return Widget(name)->Get<Text>()->GetText(); }
     void Restart() {
         GameRoot::Instance->Restart();
         client.Steps(2);
@@ -178,7 +178,7 @@ TEST(LoadingScreen, ShowsTheChannelsOwnPicture) {
     client.Steps(5);
     auto screen = client.engine.Find("GameRoot/UILayer/Loading");
     EXPECT_FALSE(screen->FindChild("Background")->IsActive());
-    EXPECT_TRUE(screen->FindChild("BackgroundURL")->Get<RawImage>()->texture);
+    EXPECT_TRUE(screen->FindChild("BackgroundURL")->Get<RawImage>()->Texture());
 }
 
 TEST_F(LoaderTest, NothingOfAStoppedLoadComesBack) {

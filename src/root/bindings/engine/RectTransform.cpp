@@ -5,10 +5,10 @@ using engine::RectTransform;
 
 void BindRectTransform(script::ClassTree& tree) {
     tree.Class<RectTransform>()
-        .Var<&RectTransform::anchorMin>("anchorMin")
-        .Var<&RectTransform::anchorMax>("anchorMax")
-        .Var<&RectTransform::pivot>("pivot")
-        .Var<&RectTransform::anchoredPosition>("anchoredPosition")
-        .Var<&RectTransform::sizeDelta>("sizeDelta")
+        .Property<&RectTransform::AnchorMin, &RectTransform::SetAnchorMin>("anchorMin")
+        .Property<&RectTransform::AnchorMax, &RectTransform::SetAnchorMax>("anchorMax")
+        .Property<&RectTransform::Pivot, &RectTransform::SetPivot>("pivot")
+        .Property<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>("anchoredPosition")
+        .Property<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>("sizeDelta")
         .Get<&RectTransform::Rect>("rect");
 }

@@ -1,7 +1,7 @@
 #include "root/LuaCall.h"
 
 #include "script/Binding.h"
-#include "ui/Text.h"
+#include "ui/text/Text.h"
 
 void BindLuaCall(script::ClassTree& tree) {
     tree.Class<LuaCall>()

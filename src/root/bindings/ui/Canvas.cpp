@@ -1,14 +1,21 @@
-#include "ui/Canvas.h"
+#include "ui/canvas/Canvas.h"
 
 #include "script/Binding.h"
-#include "ui/CanvasGroup.h"
-#include "ui/CanvasScaler.h"
+#include "ui/canvas/CanvasGroup.h"
+#include "ui/canvas/CanvasScaler.h"
 
 void BindCanvas(script::ClassTree& tree) {
     tree.Class<Canvas>()
-        .Var<&Canvas::worldCamera>("worldCamera")
-        .Var<&Canvas::overrideSorting>("overrideSorting")
-        .Var<&Canvas::sortingOrder>("sortingOrder");
+        .Property<&Canvas::WorldCamera, &Canvas::SetWorldCamera>("worldCamera")
+        .Property<&Canvas::OverrideSorting, &Canvas::SetOverrideSorting>("overrideSorting")
+        .Property<&Canvas::SortingOrder, &Canvas::SetSortingOrder>("sortingOrder");
 }
-void BindCanvasGroup(script::ClassTree& tree) { tree.Class<CanvasGroup>().Var<&CanvasGroup::alpha>("alpha"); }
+void BindCanvasGroup(script::ClassTree& tree) {
+    using G = CanvasGroup;
+    tree.Class<G>()
+        .Property<&G::Alpha, &G::SetAlpha>("alpha")
+        .Property<&G::Interactable, &G::SetInteractable>("interactable")
+        .Property<&G::BlocksRaycasts, &G::SetBlocksRaycasts>("blocksRaycasts")
+        .Property<&G::IgnoreParentGroups, &G::SetIgnoreParentGroups>("ignoreParentGroups");
+}
 void BindCanvasScaler(script::ClassTree& tree) { tree.Class<CanvasScaler>(); }

@@ -1,8 +1,8 @@
-#include "ui/EventSystem.h"
+#include "ui/events/EventSystem.h"
 
 #include "script/Binding.h"
-#include "ui/BaseInputModule.h"
-#include "ui/PointerEventData.h"
+#include "ui/events/BaseInputModule.h"
+#include "ui/events/EventData.h"
 
 void BindBaseInput(script::ClassTree& tree) {
     tree.Class<BaseInput>()

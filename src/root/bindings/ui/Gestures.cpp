@@ -1,4 +1,4 @@
-#include "ui/Gestures.h"
+#include "ui/events/Gestures.h"
 
 #include "script/Binding.h"
 

@@ -1,28 +1,39 @@
-#include "ui/Graphic.h"
+#include "ui/graphics/Graphic.h"
 
 #include "script/Binding.h"
-#include "ui/Image.h"
-#include "ui/RawImage.h"
-#include "ui/Shadow.h"
-#include "ui/Text.h"
+#include "ui/graphics/Image.h"
+#include "ui/graphics/RawImage.h"
+#include "ui/graphics/Shadow.h"
+#include "ui/text/Text.h"
 
 void BindGraphic(script::ClassTree& tree) {
-    tree.Class<Graphic>().Var<&Graphic::material>("material").Fn<&Graphic::SetAllDirty>("SetAllDirty");
+    using G = Graphic;
+    tree.Class<G>()
+        .Property<&G::Material, &G::SetMaterial>("material")
+        .Property<&G::Color, &G::SetColor>("color")
+        .Property<&G::IsRaycastTarget, &G::SetRaycastTarget>("raycastTarget")
+        .Fn<[](G& graphic) { graphic.SetAllDirty(); }>("SetAllDirty");
 }
+void BindMaskableGraphic(script::ClassTree& tree) { tree.Class<MaskableGraphic>(); }
+void BindMeshEffect(script::ClassTree& tree) { tree.Class<MeshEffect>(); }
 void BindImage(script::ClassTree& tree) {
-    tree.Class<Image>().Var<&Image::sprite>("sprite").Fn<&Image::SetNativeSize>("SetNativeSize");
+    tree.Class<Image>().Property<&Image::Sprite, &Image::SetSprite>("sprite").Fn<&Image::SetNativeSize>(
+        "SetNativeSize");
 }
 void BindRawImage(script::ClassTree& tree) {
-    tree.Class<RawImage>().Var<&RawImage::texture>("texture").Fn<&RawImage::SetNativeSize>("SetNativeSize");
+    tree.Class<RawImage>()
+        .Property<&RawImage::Texture, &RawImage::SetTexture>("texture")
+        .Fn<&RawImage::SetNativeSize>("SetNativeSize");
 }
 void BindText(script::ClassTree& tree) {
-    tree.Class<Text>().Var<&Text::text>("text").Var<&Text::font>("font");
+    tree.Class<Text>().Property<&Text::GetText, &Text::SetText>("text").Property<&Text::Font, &Text::SetFont>(
+        "font");
 }
 
 void BindShadow(script::ClassTree& tree) {
     tree.Class<Shadow>()
-        .Var<&Shadow::effectColor>("effectColor")
-        .Var<&Shadow::effectDistance>("effectDistance")
-        .Var<&Shadow::useGraphicAlpha>("useGraphicAlpha");
+        .Property<&Shadow::EffectColor, &Shadow::SetEffectColor>("effectColor")
+        .Property<&Shadow::EffectDistance, &Shadow::SetEffectDistance>("effectDistance")
+        .Property<&Shadow::UseGraphicAlpha, &Shadow::SetUseGraphicAlpha>("useGraphicAlpha");
 }
 void BindOutline(script::ClassTree& tree) { tree.Class<Outline>(); }

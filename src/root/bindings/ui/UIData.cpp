@@ -1,4 +1,4 @@
-#include "ui/UIData.h"
+#include "ui/graphics/UIData.h"
 
 #include "script/Binding.h"
 

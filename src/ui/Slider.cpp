@@ -1,8 +1,0 @@
-#include "ui/Slider.h"
-
-#include "engine/FieldVisitor.h"
-
-void Slider::Fields(engine::FieldVisitor& v) {
-    Component::Fields(v);
-    v("value", value);
-}

@@ -1,0 +1,67 @@
+#include "ui/controls/Selectable.h"
+
+#include "engine/FieldVisitor.h"
+#include "ui/canvas/CanvasGroup.h"
+#include "ui/controls/SelectableMgr.h"
+#include "ui/events/EventSystem.h"
+
+void Selectable::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("interactable", interactable);
+}
+
+void Selectable::OnEnable() {
+    SelectableMgr::SetDirtyForCanvasGroup(*this);
+    Transit(true);
+}
+void Selectable::OnDisable() { isPressed = isPointerInside = isSelected = false; }
+void Selectable::OnCanvasGroupChanged() { SelectableMgr::SetDirtyForCanvasGroup(*this); }
+
+void Selectable::SetInteractable(bool value) {
+    if (interactable == value) return;
+    interactable = value;
+    Transit();
+}
+void Selectable::HandleCanvasGroup() {
+    const bool allowed = CanvasGroup::On(Owner()).interactable;
+    if (std::exchange(groupsAllowInteraction, allowed) != allowed) Transit();
+}
+void Selectable::Select() { EventSystem::SetSelectedObject(&Owner()); }
+
+void Selectable::OnPointerDown(const PointerEvent& eventData) {
+    if (eventData->button != PointerEventData::InputButton::Left) return;
+    if (IsInteractable()) Select();
+    isPressed = true;
+    Transit();
+}
+void Selectable::OnPointerUp(const PointerEvent& eventData) {
+    if (eventData->button != PointerEventData::InputButton::Left) return;
+    isPressed = false;
+    Transit();
+}
+void Selectable::OnPointerEnter(const PointerEvent&) {
+    isPointerInside = true;
+    Transit();
+}
+void Selectable::OnPointerExit(const PointerEvent&) {
+    isPointerInside = false;
+    Transit();
+}
+void Selectable::OnSelect(const UIEvent&) {
+    isSelected = true;
+    Transit();
+}
+void Selectable::OnDeselect(const UIEvent&) {
+    isSelected = false;
+    Transit();
+}
+
+Selectable::SelectionState Selectable::CurrentSelectionState() const {
+    if (!IsInteractable()) return SelectionState::Disabled;
+    if (isPressed) return SelectionState::Pressed;
+    if (isSelected) return SelectionState::Selected;
+    return isPointerInside ? SelectionState::Highlighted : SelectionState::Normal;
+}
+void Selectable::Transit(bool instant) {
+    if (IsActiveAndEnabled()) DoStateTransition(CurrentSelectionState(), instant);
+}

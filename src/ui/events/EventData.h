@@ -1,0 +1,47 @@
+// What happened to an object of the UI: handed to everybody who handles one event.
+#pragma once
+
+#include <memory>
+
+#include "base/Typed.h"
+#include "engine/Camera.h"
+#include "engine/SceneObject.h"
+
+class BaseRaycaster;
+
+class BaseEventData : public base::Typed {
+    TYPED(BaseEventData, base::Typed, "Engine.EventSystems.BaseEventData")
+
+    bool used = false;
+};
+
+// The object that a ray through a pixel has met.
+struct RaycastResult {
+    engine::Ref<engine::SceneObject> sceneObject;
+    engine::Ref<BaseRaycaster> module;
+    float distance = 0;
+    int32_t index = 0;  // among all that were met
+    int32_t depth = 0;  // of its graphic in the canvas
+    int32_t sortingOrder = 0;
+    engine::Vector2 screenPosition;
+};
+
+class PointerEventData final : public BaseEventData {
+    TYPED(PointerEventData, BaseEventData, "Engine.EventSystems.PointerEventData")
+
+    enum class InputButton : int32_t { Left, Right, Middle };
+
+    int32_t pointerId = 0;  // -1: the mouse; otherwise the finger
+    InputButton button = InputButton::Left;
+    engine::Vector2 position, pressPosition, delta, scrollDelta;  // pixels from the lower left corner
+    engine::Ref<engine::SceneObject> pointerPress, pointerDrag, pointerEnter, rawPointerPress;
+    RaycastResult pointerCurrentRaycast, pointerPressRaycast;
+    int32_t clickCount = 0;
+    double clickTime = 0;
+    bool dragging = false, eligibleForClick = false, useDragThreshold = true;
+
+    engine::Ref<engine::Camera> PressEventCamera() const;  // that saw what was pressed
+    engine::Ref<engine::Camera> EnterEventCamera() const;
+};
+using PointerEvent = std::shared_ptr<PointerEventData>;
+using UIEvent = std::shared_ptr<BaseEventData>;
