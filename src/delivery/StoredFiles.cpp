@@ -69,7 +69,10 @@ void StoredFiles::Initialize() {
     }
 }
 
-std::string StoredFiles::NameApart(const std::string& path) { return FolderOf(KindOf(path)) + path; }
+// A name that leads upwards stays as it is, to be refused like all of them.
+std::string StoredFiles::NameApart(const std::string& path) {
+    return path.find("..") == path.npos ? FolderOf(KindOf(path)) + path : path;
+}
 
 IncomingCopies::IncomingCopies(std::string p) : path(std::move(p)), version(DigestIn(path)) {}
 
