@@ -137,7 +137,7 @@ TEST_F(MaterialTextures, OutliveALostDownload) {
     Publish();
     Replace("pictures", {.status = 500});
     const auto attach = MakeShown();
-    ASSERT_TRUE(Soon([&] { return TexturePools::IsLoadFail("pictures", "0"); }, 600));
+    ASSERT_TRUE(AssetWorld::Soon([&] { return TexturePools::IsLoadFail("pictures", "0"); }, 600));
     for (int i = 0; i < 3; ++i) Frame();
     const auto& bytes = files[FileOf("pictures")];
     Replace("pictures", {.body = {bytes.begin(), bytes.end()}});
