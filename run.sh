@@ -7,7 +7,7 @@ cd "$(dirname "$0")"
 . tools/packages.sh
 tools/install-packages.sh "${packages[@]}"
 cmake --preset run >/dev/null
-cmake --build --preset run -- --quiet
+cmake --build --preset run -- "${progress[@]}"
 build/run/build-content sample/content build/content
 
 # The server ends with its input, which the client holds open.

@@ -6,5 +6,5 @@ cd "$(dirname "$0")"
 tools/install-packages.sh "${packages[@]}" libgtest-dev libgmock-dev
 tests/include-order.sh
 cmake --preset test >/dev/null
-cmake --build --preset test -- --quiet
+cmake --build --preset test -- "${progress[@]}"
 ctest --preset test "$@"

@@ -4,10 +4,10 @@
 #include <unordered_set>
 #include <utility>
 
+#include "assets/TakeAssets.h"
 #include "base/Format.h"
 #include "core/SystemInfos.h"
 #include "delivery/WebGLBundleCache.h"
-#include "delivery/WebGLLoadUtility.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Resources.h"
@@ -69,19 +69,12 @@ void FontAttach::OnDisable() { FontAttachs::TryReleaseFont(fontType, Owner().Get
 
 // ---- archives -----------------------------------------------------------------------------------
 
-// The archive goes as soon as its assets were taken.
 static void Download(const std::string& bundleName, LoadPriority loadPriority, LoadState& loadState,
                      const std::string& failText, std::function<void(Archive&)> loaded) {
-    auto complete = [=, &loadState](const Ref<Archive>& archive, LoadResult) {
-        if (!archive) {
-            engine::LogError(failText);
-            loadState = LoadState::None;  // the next text tries again
-            return;
-        }
-        loaded(*archive);
-        WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
-    };
-    WebGLLoadUtility::DownloadAssetBundle(bundleName, complete, loadPriority);
+    TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState] {
+        engine::LogError(failText);
+        loadState = LoadState::None;  // the next text tries again
+    });
 }
 
 static void LoadDefaultFont() {

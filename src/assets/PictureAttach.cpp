@@ -18,9 +18,13 @@ void PictureAttach::Fields(engine::FieldVisitor& v) {
     v("assetNameStrId", assetNameStrId);
 }
 
+PictureAttach::Names PictureAttach::AuthoredNames() const {
+    if (!uiData) return {};
+    return {uiData->GetString(bundleNameStrId), uiData->GetString(assetNameStrId)};
+}
 void PictureAttach::TryReadData() {
     if (!uiData || !SystemInfos::s_isAssetBundle || std::exchange(isDataReaded, true)) return;
-    names = {uiData->GetString(bundleNameStrId), uiData->GetString(assetNameStrId)};
+    names = AuthoredNames();
 }
 
 void PictureAttach::OnEnable() {

@@ -29,7 +29,8 @@ class PictureAttach : public engine::Component {
     void OnDisable() override;
     void OnDestroy() override;
 
-    bool TryUpdateLoad();  // true once there is nothing left to do
+    Names AuthoredNames() const;  // of the template's table; none without one
+    bool TryUpdateLoad();         // true once there is nothing left to do
 
 protected:
     using Picture = engine::Ref<engine::Asset>;

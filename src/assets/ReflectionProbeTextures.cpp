@@ -6,6 +6,7 @@ namespace QelEngine::WebGL {
 
 void ReflectionProbeTextures::Add(const engine::Ref<engine::ReflectionProbe>& reflectionProbe,
                                   int32_t guidStrId) {
+    if (guidStrId == 0) return;
     LoadItem item{reflectionProbe, PoolSlot<TexturePools, Unfinished::LetCome>(guidStrId)};
     if (item.texture.HasName()) loadProbeList.push_back(std::move(item));
 }

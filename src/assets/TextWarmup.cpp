@@ -5,7 +5,6 @@
 
 #include "assets/WarmupQueue.h"
 #include "engine/FieldVisitor.h"
-#include "engine/TextGenerator.h"
 #include "ui/text/Text.h"
 
 namespace QelEngine::WebGL {
@@ -14,7 +13,7 @@ namespace {
 
 struct WarmupItem {
     std::u16string content;
-    engine::TextGenerationSettings generationSetting;
+    int32_t fontSize = 0;
 };
 
 struct State {
@@ -37,7 +36,7 @@ void TextWarmup::Initialize(const engine::Ref<engine::Archive>& misc) {
     if (!setting) return;
     size_t totalCharCount = 0;
     for (const auto& item : setting->textList) {
-        state.queue.waitList.push_back({base::ToUtf16(item.content), {item.fontSize}});
+        state.queue.waitList.push_back({base::ToUtf16(item.content), item.fontSize});
         totalCharCount += state.queue.waitList.back().content.size();
     }
     std::ranges::stable_sort(state.queue.waitList, {},
@@ -53,9 +52,9 @@ void TextWarmup::StopWarmup() { state.queue.Stop(); }
 
 static void Warmup(const WarmupItem& item, engine::Font& font) {
     const float start = engine::Current().time.Realtime();
-    engine::TextGenerator::Populate(item.content, item.generationSetting, font);
+    font.RequestCharacters(item.content, item.fontSize, engine::FontStyle::Normal);
     WebGLLoginLog::LogStep(base::Format("[TextWarmup] Update，预烘文本： {0}, {1}, {2}, costTime={3}",
-                                        font.Name(), item.generationSetting.fontSize, item.content.size(),
+                                        font.Name(), item.fontSize, item.content.size(),
                                         engine::Current().time.Realtime() - start));
 }
 

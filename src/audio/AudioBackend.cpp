@@ -1,16 +1,17 @@
 #include "audio/AudioBackend.h"
 
+#include "audio/WebGLByteGameAudio.h"
+#include "audio/WebGLHWQuickAudio.h"
 #include "audio/WebGLWXAudio.h"
 #include "audio/WebGLWebAudio.h"
 #include "platform/WebGLChannelAgent.h"
 
 using QelEngine::WebGL::WebGLWebAudio;
 
-static bool IsSilentHost() { return WebGLChannelAgent::IsHwQuick() || WebGLChannelAgent::IsByteGame(); }
-
 void AudioBackend::SetAudioSetting(const engine::Ref<WebGLWXAudioSetting>& setting) {
     if (WebGLChannelAgent::IsWeixin()) return WebGLWXAudio::SetAudioSetting(setting);
-    if (!WebGLChannelAgent::IsByteGame()) WebGLWebAudio::SetAudioSetting(setting);
+    if (WebGLChannelAgent::IsByteGame()) return WebGLByteGameAudio::SetAudioSetting(setting);
+    WebGLWebAudio::SetAudioSetting(setting);
 }
 
 AudioBackend::Handler AudioBackend::PlayAudioClip(const std::string& path, bool isLoop,
@@ -18,13 +19,16 @@ AudioBackend::Handler AudioBackend::PlayAudioClip(const std::string& path, bool 
                                                   const Callback& playStartCallback) {
     if (WebGLChannelAgent::IsWeixin())
         return WebGLWXAudio::PlayAudioClip(path, isLoop, playEndCallback, playStartCallback);
-    if (IsSilentHost()) return nullptr;
+    if (WebGLChannelAgent::IsHwQuick())
+        return WebGLHWQuickAudio::PlayAudioClip(path, isLoop, playEndCallback);
+    if (WebGLChannelAgent::IsByteGame())
+        return WebGLByteGameAudio::PlayAudioClip(path, isLoop, playEndCallback);
     return WebGLWebAudio::PlayAudioClip(path, isLoop, playEndCallback, playStartCallback);
 }
 
 void AudioBackend::StopAudioClip(const Handler& handler) {
     if (WebGLChannelAgent::IsWeixin())
         return WebGLWXAudio::StopAudioClip(std::dynamic_pointer_cast<WebGLWXAudio::ClipItem>(handler));
-    if (!IsSilentHost())
-        WebGLWebAudio::StopAudioClip(std::dynamic_pointer_cast<WebGLWebAudio::AudioSourceItem>(handler));
+    // The other hosts gave none.
+    WebGLWebAudio::StopAudioClip(std::dynamic_pointer_cast<WebGLWebAudio::AudioSourceItem>(handler));
 }

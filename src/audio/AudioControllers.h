@@ -5,6 +5,7 @@
 
 #include "audio/AudioItem.h"
 #include "audio/AudioItemPlayer.h"
+#include "script/OwnText.h"
 
 namespace Kestrel {
 
@@ -24,14 +25,14 @@ class AudioDummyController final : public IAudioController {
 };
 
 // Holds one source of the pool until it is finished.
-class AudioSourceController : public IAudioController {
+class AudioSourceController : public IAudioController, public script::OwnText {
 public:
     using Pool = std::shared_ptr<AudioSourcePool>;
 
     void SetPosition(engine::Vector3 position) override;
     void SetTransform(const engine::Ref<engine::Transform>& transform) override { trans3D = transform; }
     void FinshAudio() override;
-    const std::string& ToString() const { return item->Name(); }
+    std::string ToString() const override { return item ? item->Name() : std::string(); }
 
 protected:
     AudioSourceController(engine::Ref<AudioItem> item, Pool pool);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "audio/AudioItem.h"
+#include "core/AssetID.h"
 #include "core/Singleton.h"
 
 namespace Kestrel {
@@ -16,6 +17,13 @@ class AudioManager final : public PersistentSingleton<AudioManager> {
 
     static Player Play(const engine::Ref<AudioItem>& item, engine::Vector3 position = {});
     static Player Play(const engine::Ref<AudioItem>& item, const engine::Ref<engine::Transform>& trans);
+    // Nothing plays these yet.
+    static void PlayAndForget(const engine::Ref<AudioItem>&, engine::Vector3 = {}) {}
+    static void PlayAndForget(const AssetID&, const engine::Ref<engine::Transform>& = nullptr) {}
+    static void PlayAndForget(const std::string& bundle, const std::string& asset,
+                              const engine::Ref<engine::Transform>& trans = nullptr) {
+        PlayAndForget(AssetID(bundle, asset), trans);
+    }
     static void StopAll() { Instance()->StopAllControllers(); }
 
     void StopAllControllers();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "audio/IAudioHandler.h"
+#include "audio/WebGLWXAudioSetting.h"
 #include "platform/HostCall.h"
 #include "script/CallbackTypes.h"
 
@@ -19,6 +20,8 @@ struct WebGLByteGameAudio {
     static constexpr auto SetVolume = &NoHost<void, float, bool>;
     static constexpr auto PlayBgmInId = &NoHost<void, int32_t>;
     static constexpr auto PlayBgm = &NoHost<void, const std::string&>;
+    static constexpr auto SetAudioSetting = &NoHost<void, const engine::Ref<WebGLWXAudioSetting>&>;
+    static constexpr auto PlayAudioClip = &NoHost<Item, const std::string&, bool, const Callback&>;
     static constexpr auto PlayAudioClipInId = &NoHost<Item, int32_t, bool, const Callback&>;
     static constexpr auto StopAudioClip = &NoHost<void, const Item&>;
 };

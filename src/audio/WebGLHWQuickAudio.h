@@ -18,6 +18,7 @@ struct WebGLHWQuickAudio {
     static constexpr auto PlayBgmInId = &NoHost<void, int32_t>;
     static constexpr auto PlayBgm = &NoHost<void, const std::string&>;
     static constexpr auto StopBgm = &NoHost<>;
+    static constexpr auto PlayAudioClip = &NoHost<Item, const std::string&, bool, const Callback&>;
     static constexpr auto PlayAudioClipInId = &NoHost<Item, int32_t, bool, const Callback&>;
     static constexpr auto StopAudioClip = &NoHost<void, const Item&>;
 };

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -57,6 +58,7 @@ struct State {
     std::map<std::string, std::vector<Item>> loadingLzmaDic;  // pack on its way -> who waits for it
     std::unordered_set<std::string> downloadedAbNameSet;
     std::unordered_set<std::string> refetchedAbNameSet;  // they held what couldn't be read
+    std::optional<double> offlineSince;  // begin of the first request in a row that found no server
     bool isVersionDigest = true;  // until a version text proves to tell something else than the file's MD5
 
     FrameBudget inFlight{{1, 4, 6, 8, 12},

@@ -18,7 +18,10 @@ bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl) {
     const std::string& backup = WebGLUpdateUrl::UpdateUrl2();
     if (updateUrl == WebGLUpdateUrl::UpdateUrl1()) updateUrl1Fail = true;
     if (updateUrl == backup) updateUrl2Fail = true;
-    if (updateUrl1Fail && (updateUrl2Fail || backup.empty())) return false;
+    if (updateUrl1Fail && (updateUrl2Fail || backup.empty())) {
+        if (!WebGLLoadUtility::IsBrieflyOffline(offlinePatience)) return false;
+        updateUrl1Fail = updateUrl2Fail = false;
+    }
     WebGLUpdateUrl::SwitchUpdateUrl(updateUrl);
     return true;
 }

@@ -15,10 +15,13 @@ namespace QelEngine::WebGL {
 // The addresses of the update server that have failed for whoever keeps this.
 class FailedUpdateUrls {
 public:
+    // `patience`: for so many seconds without a network the addresses aren't to blame.
+    explicit FailedUpdateUrls(double patience = 0) : offlinePatience(patience) {}
     // Goes over to the other address; false when that has failed, too, or there is none.
     bool SwitchFrom(const std::string& updateUrl);
 
 private:
+    const double offlinePatience;
     bool updateUrl1Fail = false, updateUrl2Fail = false;
 };
 

@@ -30,6 +30,17 @@ static bool IsTooSoon(const engine::HttpResponse& response, double lastBegin) {
     return mayRecover && engine::Current().time.clock() < lastBegin + Pause;
 }
 
+static void NoteConnection(const engine::HttpResponse& response, double begin) {
+    if (response.status != 0)
+        state.offlineSince.reset();
+    else if (!response.Ok() && !state.offlineSince)
+        state.offlineSince = begin;
+}
+
+bool WebGLLoadUtility::IsBrieflyOffline(double seconds) {
+    return state.offlineSince && engine::Current().time.clock() < *state.offlineSince + seconds;
+}
+
 // ---- texts --------------------------------------------------------------------------------------
 
 // Only a file of the update server, and only under its lasting name.
@@ -45,6 +56,7 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
         const double begin = engine::Current().time.clock();
         engine::Fetch fetch({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
+        NoteConnection(fetch.Response(), begin);
         const bool ok = fetch.Response().Ok();
         if (!ok && tryCount > 1) {
             while (IsTooSoon(fetch.Response(), begin)) co_await engine::NextFrame();
@@ -111,6 +123,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtil
         const double begin = engine::Current().time.clock();
         engine::Fetch fetch({.url = useUrl, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
+        NoteConnection(fetch.Response(), begin);
 
         BufferHandle buffer = WebGLSharedBuffers::Wrap(
             fetch.Response().body, "RequestGet_WWW_" + useUrl.substr(useUrl.rfind('/') + 1));

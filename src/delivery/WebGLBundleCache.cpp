@@ -196,6 +196,8 @@ static void RunDelayedRelease(const DelayReleaseItem& due) {
         WebGLBundleCache::ReleaseAssetBundle(due.bundleName);
     else if (IsLastReference(item))
         InternalUnloadAB(due.bundleName, true);
+    else
+        WebGLBundleCache::TryDecAssetBundleRef(due.bundleName);  // its last user unloads it
 }
 
 void WebGLBundleCache::Update() {

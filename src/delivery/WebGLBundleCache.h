@@ -47,8 +47,8 @@ public:
     static void TryDecAssetBundleRef(const std::string& bundleName);  // never unloads
     // Unloads the archive when the caller's reference is the only one; objects loaded from it live on.
     static bool TryAssetBundleUnloadFalse(const std::string& bundleName);
-    // Gives the caller's reference back in `cacheTime` seconds; or, with the flag, unloads the archive then
-    // if nobody else has taken one, and otherwise leaves the reference where it is.
+    // Gives the caller's reference back in `cacheTime` seconds. With the flag that unloads the archive only
+    // if nobody else has taken one.
     static void DelayReleaseAssetBundle(const std::string& bundleName, float cacheTime,
                                         bool isOnlyTryUnloadTrue);
 

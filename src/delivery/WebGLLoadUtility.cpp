@@ -370,7 +370,6 @@ void WebGLLoadUtility::Initialize(const std::string& ipAddress) {
 }
 
 void WebGLLoadUtility::Clear() {
-    if (!state.isInitialized) return;
     ++settings.run;
     auto old = std::exchange(state, {});
 }

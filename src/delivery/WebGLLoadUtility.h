@@ -50,6 +50,9 @@ class WebGLLoadUtility : public base::Typed {
                                bool isTryUseSyncLoadFromWxCache, LoadPriority loadPriority,
                                int32_t maxSize = UnknownSize);
 
+    // The last of these requests found no server, but one did less than `seconds` ago.
+    static bool IsBrieflyOffline(double seconds);
+
     static int32_t CalTimeoutBySize(int32_t size);
     static int32_t GetLimitMaxDownloadCount();
     static int32_t GetLimitMaxDownloadByteSize();

@@ -67,7 +67,7 @@ void Engine::Frame() {
     }
     Walk<Callback::Update>();
     routines.Step(false);
-    tweens.Step(time.delta);
+    tweens.Step(time.delta, time.unscaledDelta);
     Walk<Callback::Animate>();
     Walk<Callback::LateUpdate>();
     if (updateCanvases) Guarded(updateCanvases);
@@ -339,6 +339,12 @@ void Engine::KillAll() {
     for (auto* trees : {&roots, &templates})
         while (!trees->empty()) KillNow(*trees->front());
     while (!assets.empty()) KillNow(*assets.back());
+}
+
+Ref<Asset> Engine::FindAsset(const base::TypeInfo& type, std::string_view name) const {
+    for (Asset* asset : assets)
+        if (asset->Type().Is(type) && asset->Name() == name) return asset;
+    return nullptr;
 }
 
 void Adopt(Asset* asset) { Current().assets.push_back(asset); }

@@ -93,6 +93,8 @@ public:
     uint32_t rectOrder =
         0;  // another number whenever rectangles stand in another order or under another parent
 
+    Ref<Asset> FindAsset(const base::TypeInfo& type, std::string_view name) const;  // a loaded one
+
     std::vector<Component*> WillRender() const;  // enabled ones that want to know
 
 private:

@@ -77,7 +77,8 @@ struct Free {
 // One exchange inside libcurl; ends with it, closing the connection of an unfinished one.
 class Job {
 public:
-    Job(CURLM* m, ExchangePtr e) : exchange(std::move(e)), multi(m), easy(curl_easy_init()) {
+    Job(CURLM* m, ExchangePtr e, std::atomic<uint64_t>& all)
+        : exchange(std::move(e)), allReceived(all), multi(m), easy(curl_easy_init()) {
         if (!easy) throw std::runtime_error("libcurl gives no handle");
         const HttpRequest& request = exchange->request;
         Set(CURLOPT_URL, EscapeAddress(request.url).c_str());
@@ -159,9 +160,11 @@ private:
             body.reserve(std::min(size_t(claimed), MaxReserve));
         body.insert(body.end(), data, data + size);
         job->exchange->received = body.size();
+        job->allReceived += size;
         return size;
     }
 
+    std::atomic<uint64_t>& allReceived;
     CURLM* multi;
     char error[CURL_ERROR_SIZE] = "";
     std::unique_ptr<curl_mime, Free<curl_mime_free>> form;
@@ -191,6 +194,7 @@ public:
     }
     void Cancel(ExchangePtr exchange) { Post({std::move(exchange), false}); }
     size_t Working() const { return working; }
+    uint64_t ReceivedBytes() const { return received; }
 
 private:
     struct Order {
@@ -249,7 +253,7 @@ private:
             return End(*exchange);
         }
         try {
-            jobs.emplace(exchange.get(), std::make_unique<Job>(multi, exchange));
+            jobs.emplace(exchange.get(), std::make_unique<Job>(multi, exchange, received));
         } catch (const std::exception& e) {
             Fail(exchange->response, HttpResult::ConnectionError, e.what());
             End(*exchange);
@@ -268,6 +272,7 @@ private:
     std::mutex lock;
     std::vector<Order> orders;  // under the lock
     std::atomic<size_t> working = 0;
+    std::atomic<uint64_t> received = 0;
     std::atomic<bool> stopping = false;
     std::thread thread;
 };
@@ -350,6 +355,7 @@ void Http::Deliver() {
 
 Fetch::Fetch(HttpRequest request) : transfer(Current().http->Send(std::move(request))) {}
 
+uint64_t Http::ReceivedBytes() const { return impl->network.ReceivedBytes(); }
 size_t Http::Working() const { return impl->network.Working(); }
 
 }  // namespace engine

@@ -66,6 +66,7 @@ public:
     // Exchanges the network still works on, given up ones until their connection is closed; a test that steps
     // time by hand waits for them.
     size_t Working() const;
+    uint64_t ReceivedBytes() const;  // over the network, since the beginning
 
 private:
     struct Impl;

@@ -1,4 +1,4 @@
-// Touches of the current frame; app/ or a test feeds them.
+// What the user did in the current frame; app/ or a test feeds it.
 #pragma once
 
 #include <vector>
@@ -23,10 +23,19 @@ struct Touch {
     float radius = 0, radiusVariance = 0, altitudeAngle = 0, azimuthAngle = 0;
 };
 
+struct Mouse {
+    bool present = false;                    // phones have none
+    bool pressed = false, released = false;  // the first button, in this frame
+    Vector2 position;                        // pixels from the lower left corner
+    Vector2 scrollDelta;
+};
+
 class Input {
 public:
     bool touchSupported = true;
     std::vector<Touch> touches;
+    Mouse mouse;
+    std::vector<int32_t> releasedKeys;  // by their codes, in this frame
 };
 
 }  // namespace engine

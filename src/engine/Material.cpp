@@ -4,6 +4,7 @@
 #include <deque>
 #include <unordered_map>
 
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Texture.h"
 
@@ -24,6 +25,7 @@ Names& AllNames() {
 
 }  // namespace
 
+Ref<Shader> Shader::Find(std::string_view name) { return Cast<Shader>(Current().FindAsset(Info, name)); }
 int32_t Shader::PropertyToID(std::string_view name) {
     Names& names = AllNames();
     if (auto known = names.ids.find(name); known != names.ids.end()) return known->second;

@@ -25,6 +25,8 @@ class Shader final : public Asset {
 
     void Fields(FieldVisitor& v) override;
 
+    static Ref<Shader> Find(std::string_view name);  // among those that are loaded
+
     // Numbers of property, tag and keyword names: the same as long as the process runs.
     static int32_t PropertyToID(std::string_view name);
     static const std::string& PropertyName(int32_t id);

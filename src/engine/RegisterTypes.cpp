@@ -14,6 +14,7 @@
 #include "engine/MeshCollider.h"
 #include "engine/Particles.h"
 #include "engine/PlayableDirector.h"
+#include "engine/PolygonCollider2D.h"
 #include "engine/Projector.h"
 #include "engine/ReflectionProbe.h"
 #include "engine/SignalReceiver.h"
@@ -35,6 +36,7 @@ void RegisterTypes(Types& types) {
     types.Add<BoxCollider>();
     types.Add<MeshCollider>();
     types.Add<Collider2D>();
+    types.Add<PolygonCollider2D>();
     types.Add<MeshFilter>();
     types.Add<MeshRenderer>();
     types.Add<SkinnedMeshRenderer>();

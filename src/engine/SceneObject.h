@@ -64,6 +64,10 @@ class SceneObject final : public Object {
         Ref<T> found = Get<T>();
         return found ? found : AddComponent<T>();
     }
+    Ref<Component> GetOrAdd(const base::TypeInfo& type) {
+        Ref<Component> found = Get(type);
+        return found ? found : AddComponent(type);
+    }
     // Depth first, itself first, in child order.
     template <class T>
     std::vector<Ref<T>> GetInChildren(bool withInactive = false) const {

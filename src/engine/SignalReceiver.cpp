@@ -12,6 +12,9 @@ void SignalReceiver::Listener::Fields(FieldVisitor& v) {
     v("method", method);
     v("argument", argument);
 }
+void SignalReceiver::Listener::Call() const {
+    if (target) target->CallByName(method, argument);
+}
 void SignalReceiver::Reaction::Fields(FieldVisitor& v) {
     v("signal", signal);
     v("listeners", listeners);
@@ -32,10 +35,7 @@ void SignalReceiver::Receive(const Ref<SignalAsset>& signal) {
     std::vector<std::function<void()>> due;
     for (const Reaction& reaction : reactions) {
         if (reaction.signal != signal) continue;
-        for (const Listener& listener : reaction.listeners)
-            due.push_back([listener] {
-                if (listener.target) listener.target->CallByName(listener.method, listener.argument);
-            });
+        for (const Listener& listener : reaction.listeners) due.push_back([listener] { listener.Call(); });
         due.insert(due.end(), reaction.added.begin(), reaction.added.end());
     }
     RunAll(std::move(due));

@@ -18,6 +18,7 @@ class SignalReceiver final : public Component {
         std::string method;
         int32_t argument = 0;
         void Fields(FieldVisitor& v);
+        void Call() const;
     };
     struct Reaction {
         Ref<SignalAsset> signal;

@@ -36,6 +36,9 @@ Ref<RenderTexture> RenderTexture::Create(const RenderTextureDescriptor& descript
 void Sprite::Fields(FieldVisitor& v) {
     v("texture", texture);
     v("rect", rect);
+    v("vertices", vertices);
+    v("uv", uv);
+    v("triangles", triangles);
 }
 
 }  // namespace engine

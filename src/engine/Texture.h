@@ -99,6 +99,9 @@ class Sprite final : public Asset {
 
     Ref<Texture> texture;
     Rect rect;  // its part of the texture, in pixels
+    // Its outline as triangles, where it doesn't fill its rectangle; in units around its pivot.
+    std::vector<Vector2> vertices, uv;
+    std::vector<int32_t> triangles;
 };
 
 }  // namespace engine

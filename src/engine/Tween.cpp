@@ -40,11 +40,11 @@ std::shared_ptr<Tween> Tweens::To(float from, float to, float duration, std::fun
     return tween;
 }
 
-void Tweens::Step(float seconds) {
+void Tweens::Step(float seconds, float unscaledSeconds) {
     for (size_t i = 0, count = tweens.size(); i < count; ++i) {
         std::shared_ptr<Tween> tween = tweens[i];
         if (!tween->active) continue;
-        tween->elapsed += seconds;
+        tween->elapsed += tween->unscaled ? unscaledSeconds : seconds;
         Guarded([&] {
             if (tween->elapsed >= tween->duration) return tween->Kill(true);
             float part = Eased(tween->ease, tween->elapsed / tween->duration);

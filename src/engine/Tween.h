@@ -21,6 +21,7 @@ class Tween final : public base::Typed {
     float from = 0, to = 0, duration = 0;
     std::function<void(float)> onUpdate;
     std::function<void()> onComplete;
+    bool unscaled = false;    // goes on while the game's time stands still
     bool recyclable = false;  // when it ends, what scripts hold of it is taken back
 
 private:
@@ -34,7 +35,7 @@ class Tweens {
 public:
     std::shared_ptr<Tween> To(float from, float to, float duration, std::function<void(float)> onUpdate,
                               std::function<void()> onComplete = {});
-    void Step(float seconds);
+    void Step(float seconds, float unscaledSeconds);
     void KillAll();  // none completes
 
     bool defaultRecyclable = false;

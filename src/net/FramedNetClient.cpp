@@ -47,9 +47,12 @@ bool FramedNetClient::WaitsForScene(std::span<const uint8_t> payload) {
     base::ByteReader reader(payload);
     reader.Skip(4);
     const int32_t sceneId = reader.I32();
-    return reader.Ok() && RSceneEngine::TryStopMsgForLoadScene(
-                              SceneChange, sceneId,
-                              [self = shared_from_this()](bool isStop) { self->SetStopProcess(isStop); });
+    auto setStop = [this, self = shared_from_this()](bool isStop) {
+        hasWaitedForScene = stopProcess && !isStop;
+        SetStopProcess(isStop);
+    };
+    return reader.Ok() && !std::exchange(hasWaitedForScene, false) &&
+           RSceneEngine::TryStopMsgForLoadScene(SceneChange, sceneId, setStop);
 }
 
 // A handler may begin a delivery of its own, so each pass looks again at what waits and has its own buffer.

@@ -47,6 +47,7 @@ private:
     bool WaitsForScene(std::span<const uint8_t> payload);
 
     const int32_t messageBufferSize;
+    bool hasWaitedForScene = false;  // the oldest message; it isn't held a second time
     ByteArray messageBuffer;
     QELScheduler::ListenerHandle handle;
 };

@@ -65,12 +65,15 @@ bool WebSocket::Link::IsFull() {
 
 // ---- the connection -----------------------------------------------------------------------------
 
+constexpr float OpenSeconds = 20, CloseSeconds = 10;
+
 WebSocket::WebSocket(std::string address, std::string host, int32_t port, bool isSecure)
     : Address(std::move(address)), link(Link::Make(host, port, isSecure)) {}
 
 void WebSocket::ConnectAsync() {
     WebSocketManager::Instance().Add(shared_from_this());
     link->Connect();
+    AbortLater(OpenSeconds, true);
 }
 
 bool WebSocket::IsOpening() const { return link && link->IsOpen(); }
@@ -83,17 +86,16 @@ void WebSocket::CloseAsync() {
     if (!link) return;
     isCloseAsked = true;
     link->Close();
-    AbortLater();
+    AbortLater(CloseSeconds);
 }
 
 // For a server that doesn't answer.
-void WebSocket::AbortLater() {
-    constexpr float AnswerSeconds = 10;
+void WebSocket::AbortLater(float seconds, bool unlessOpen) {
     Kestrel::SdkScheduler::Delay(  // a restart must not drop it
-        [still = std::weak_ptr(link)] {
-            if (auto slow = still.lock()) slow->Abort();
+        [unlessOpen, still = std::weak_ptr(link)] {
+            if (auto slow = still.lock(); slow && !(unlessOpen && slow->IsOpen())) slow->Abort();
         },
-        AnswerSeconds);
+        seconds);
 }
 
 void WebSocket::Dispose() {
@@ -108,7 +110,7 @@ void WebSocket::DispatchEvents() {
     while (link && (!HasRoom || HasRoom()) && link->TakeEvent(event)) {
         if (std::holds_alternative<CloseEventArgs>(event)) {
             WebSocketManager::Remove(*this);
-            AbortLater();
+            AbortLater(CloseSeconds);
         }
         engine::Guarded([&, raise = OnEvent] { raise(event); });
     }

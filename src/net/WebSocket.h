@@ -67,7 +67,7 @@ public:
     std::function<bool()> HasRoom;
 
 private:
-    void AbortLater();
+    void AbortLater(float seconds, bool unlessOpen = false);
 
     std::shared_ptr<Link> link;
     bool isCloseAsked = false;

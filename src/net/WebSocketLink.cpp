@@ -21,8 +21,21 @@ using boost::system::error_code;
 
 namespace QelEngine::WebGL {
 
-using PlainStream = tcp::socket;
-using SecureStream = asio::ssl::stream<tcp::socket>;
+template <class Stream>
+struct Line : Stream {
+    using Stream::Stream;
+};
+using PlainStream = Line<tcp::socket>;
+using SecureStream = Line<asio::ssl::stream<tcp::socket>>;
+
+// How the library ends the stream below, after a last word to a server that broke the protocol, too. Its own
+// way waits for the server to close.
+template <class Stream, class Handler>
+void async_teardown(beast::role_type, Line<Stream>& line, Handler&& handler) {
+    error_code ignored;
+    beast::get_lowest_layer(line).close(ignored);
+    asio::post(line.get_executor(), beast::bind_front_handler(std::forward<Handler>(handler), error_code()));
+}
 
 static asio::ssl::context MakeContext() {
     asio::ssl::context context(asio::ssl::context::tls_client);
@@ -41,7 +54,7 @@ public:
         socket.binary(true);
         socket.auto_fragment(false);
         socket.read_message_max(size_t(Modules::MaxMessageSize) + Modules::LengthSize);
-        // At once: the server may never end the stream below.
+        // At once: the server may never take our answer.
         socket.control_callback([this](websocket::frame_type kind, beast::string_view) {
             if (kind == websocket::frame_type::close) EndClosed();
         });

@@ -18,7 +18,9 @@ static void LogLogin(std::string_view pattern, const Values&... values) {
 }
 
 WebSocketNetClient::WebSocketNetClient()
-    : FramedNetClient(MessageBufferSize), receiveBuffer(ReceiveBufferSize) {}
+    : FramedNetClient(MessageBufferSize),
+      receiveBuffer(ReceiveBufferSize),
+      longestMessage(MessageBufferSize) {}
 WebSocketNetClient::~WebSocketNetClient() {
     if (socket) socket->Dispose();
 }
@@ -127,6 +129,11 @@ void WebSocketNetClient::ProcessReadBuffer() {
 
 bool WebSocketNetClient::OnDeliver(int32_t msgId, int32_t length) {
     totalTransportSize += length;
+    if (length > longestMessage) {
+        longestMessage = length;
+        LogError(Format("[WebSocketNetClient] ProcessReadBuffer, receiveBuffer length too long, {0} {1}",
+                        length, length));
+    }
     if (length > 100 << 10)
         LogError(
             Format("[WebSocketNetClient] ProcessReadBuffer, 单条协议数据超过100K, 需要处理！ msgId={0}, "

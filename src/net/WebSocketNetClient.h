@@ -31,6 +31,7 @@ private:
     std::string address;
     std::shared_ptr<WebSocket> socket;
     Modules::NetBuffer receiveBuffer;
+    int32_t longestMessage;  // of those delivered; at first what the buffer for them has room for
 };
 
 }  // namespace QelEngine::WebGL

@@ -26,6 +26,7 @@
 #include "render/Effects.h"
 #include "render/Features.h"
 #include "render/GPUInstances.h"
+#include "render/QualityConfig.h"
 #include "render/RenderTextures.h"
 #include "render/ShadowProjector.h"
 #include "render/TarnRenderPipeline.h"
@@ -36,6 +37,7 @@
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLogicDatas.h"
 #include "ui/canvas/CanvasUpdate.h"
+#include "widgets/emoji/EmojiTexts.h"
 
 using namespace QelEngine;
 using namespace QelEngine::WebGL;
@@ -172,6 +174,7 @@ void root::ConnectAreas() {
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
     WebGLLoginLog::uploadFile = &UploadReport;
+    Kestrel::QualityConfig::onPixelRatioChanged = &EmojiTextSpace::EmojiTexts::OnPixelRatioChanged;
     Projectile::getEffectLayer = [] {
         return GameRoot::Instance ? GameRoot::Instance->G_EffectLayer : nullptr;
     };

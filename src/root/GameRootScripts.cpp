@@ -8,6 +8,7 @@
 #include "delivery/WebGLDiskCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "diagnostics/FPSSampler.h"
+#include "engine/Bind.h"
 #include "engine/Engine.h"
 #include "engine/Http.h"
 #include "engine/Resources.h"
@@ -27,6 +28,7 @@
 #include "script/LuaRoutines.h"
 #include "script/ScriptCall.h"
 #include "script/StructLibrary.h"
+#include "widgets/events/ClickSound.h"
 
 extern "C" {
 int luaopen_cjson(lua_State* L);
@@ -93,6 +95,7 @@ void GameRoot::RunEntryScript(LuaState& state) {
     WebGLLoginLog::LogStep("[GameRoot] StartGame complete");
     hooks.LookUp(state);
     LuaCall::Initialize(&state);
+    Kestrel::ClickSound::OnClick = engine::Bind<&GameRoot::LuaPlayAudio>(this);
     if (hooks[Hook::GameFocus] && WebGLChannelAgent::IsWeixin())
         WebGLDevice::SetLuaFocusFunction(hooks[Hook::GameFocus]);
 }

@@ -32,7 +32,7 @@ void LoadSteps::Start(Progress progress, Complete complete) {
     loadCompeteCallback = std::move(complete);
     loadResult = {.isLoading = true};
     loadStepDic = {};
-    failedUrls = std::make_shared<FailedUpdateUrls>();
+    failedUrls = std::make_shared<FailedUpdateUrls>(OfflinePatience);
     StateOf(Step::QueryUrl) = State::WaitLoad;
     nextLoadTime = QELTime::GetFrameTime() + 0.1f;
 }

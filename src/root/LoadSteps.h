@@ -47,6 +47,9 @@ public:
     using Progress = std::function<void(LoadStepType, float)>;
     using Complete = std::function<void(const LoadResult&)>;
 
+    // Seconds without a network that don't end a start: a phone may be changing from one to another.
+    static constexpr double OfflinePatience = 20;
+
     void Start(Progress progress, Complete complete);
     void Stop();  // nobody hears of it any more
     bool IsLoading() const { return loadResult.isLoading; }

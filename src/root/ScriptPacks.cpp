@@ -129,7 +129,8 @@ void ScriptPacks::LoadLuaLzmaBundles(const Callback_float& loadLuaProgress,
                                      const Callback_bool& loadLuaComplete, bool isXinshou) {
     for (const Item& item : luaBundleItemList)
         if (item->state == State::LoadFail) item->state = State::WaitLoad;
-    loadLua.index = FirstMissingPack();
+    // Back to one that couldn't be read. Forward only by Advance, for others may wait for what has come.
+    loadLua.index = std::min(loadLua.index, FirstMissingPack());
     if (!Join(loadLua, loadLuaProgress, loadLuaComplete, isXinshou)) return;
     WebGLLoginLog::LogStep(isXinshou ? "[WebGLLoader] LoadXinshouLuaLzmaBundles"
                                      : "[WebGLLoader] LoadGameLuaLzmaBundles");

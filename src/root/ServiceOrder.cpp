@@ -46,6 +46,7 @@
 #include "scene/SceneLoads.h"
 #include "scene/SceneMeshPools.h"
 #include "ui/UIStartup.h"
+#include "widgets/emoji/EmojiTexts.h"
 
 using namespace QelEngine::WebGL;
 
@@ -160,7 +161,7 @@ static constexpr ServiceStep Stop[] = {
     {"UIMinLods", &UIMinLods::OnGameStop},
     {"MaterialDatas", &MaterialDatas::OnGameStop},
     {"FontAttachs", &FontAttachs::OnGameStop},
-    {"EmojiTexts"},
+    {"EmojiTexts", &EmojiTextSpace::EmojiTexts::OnGameStop},
     {"ImageAttachs", &ImageAttachs::OnGameStop},
     {"RawImageAttachs", &RawImageAttachs::OnGameStop},
     {"WebGLWXAudio", &WebGLWXAudio::OnGameStop},

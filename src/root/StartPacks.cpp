@@ -21,6 +21,7 @@
 #include "render/OptimizeShaderKeywordAsset.h"
 #include "render/QualityConfig.h"
 #include "root/ScriptPacks.h"
+#include "widgets/emoji/EmojiTexts.h"
 
 namespace QelEngine::WebGL {
 
@@ -111,6 +112,7 @@ static bool TryLoadAssets() {
     misc->Load<OptimizeShaderKeywordAsset>("optimizeshaderkeywordasset.asset");
     Kestrel::QualityConfig::ClearInstance();
     misc->Load<Kestrel::QualityConfig>("qualityconfig.asset");
+    engine::Guarded([&] { EmojiTextSpace::EmojiTexts::LoadAndBuildEmojiSetting(*misc); });
     if (const auto lods = misc->Load<UILodsSetting>("uilodssetting.asset")) UILods::Initialize(*lods);
     if (const auto lods = misc->Load<UIMinLodsSetting>("uiminlodssetting.asset"))
         UIMinLods::Initialize(*lods);

@@ -70,6 +70,7 @@ void VersionQuery::OnQueryFail(const std::string& queryUrl, const std::string& r
         ++curQueryUrlIndex;
         return RequestQueryUrl(QueryTryCount);
     }
+    if (WebGLLoadUtility::IsBrieflyOffline(LoadSteps::OfflinePatience)) return Start();
     engine::LogError(base::Format("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl));
     steps.OnLoadFail(Step::QueryUrl, reason);
 }
@@ -263,7 +264,7 @@ void VersionQuery::LoadVersionTxt() {
         engine::LogError(base::Format("[WebGLLoader] LoadVersionTxt Fail {0}", url));
         steps.OnLoadFail(Step::VersionTxt, "");
     };
-    WebGLLoadUtility::RequestGet(url, complete, 8, 60);
+    WebGLLoadUtility::RequestGet(url, complete, 8, 60, 1 << 20);
 }
 
 void VersionQuery::OnVersionTxt(const std::string& url, const std::string& text) {

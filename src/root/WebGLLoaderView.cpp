@@ -53,7 +53,7 @@ WebGLLoaderView::WebGLLoaderView(const engine::Ref<engine::SceneObject>& loading
     Find(screen, "BackgroundURL", urlBg);
     boxBtn->onClick += EventAction([this] { OnClickMessageBoxBtn(); });
     progressTxt->SetText("正在请求网络");
-    slider->value = 0;
+    slider->SetValue(0);
     FlushBg();
 }
 
@@ -63,7 +63,7 @@ WebGLLoaderView::~WebGLLoaderView() { DestorySdkBg(); }
 
 void WebGLLoaderView::SetProgress(float percent) {
     if (progressTxt) progressTxt->SetText(base::Format("正在加载资源，请稍等【{0:0.0}%】", percent));
-    if (slider) slider->value = percent / 100;
+    if (slider) slider->SetValue(percent / 100);
 }
 
 void WebGLLoaderView::OnLoadProgress(WebGLLoader::LoadStepType step, float progress) {

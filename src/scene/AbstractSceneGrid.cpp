@@ -14,6 +14,7 @@
 
 namespace Kestrel {
 
+using engine::Color32;
 using engine::Mesh;
 using engine::Ref;
 using engine::SceneObject;
@@ -199,10 +200,6 @@ std::pair<AbstractSceneGrid::Segment*, size_t> AbstractSceneGrid::Find(int32_t a
 
 // ---- colours and heights ------------------------------------------------------------------------
 
-static Color32 ToColor32(engine::Color color) {
-    auto byte = [](float channel) { return uint8_t(std::nearbyint(std::clamp(channel, 0.f, 1.f) * 255)); };
-    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
-}
 static void Paint(Mesh& mesh, size_t firstVertex, Color32 color) {
     const engine::Color painted{float(color.r) / 255, float(color.g) / 255, float(color.b) / 255,
                                 float(color.a) / 255};

@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/Color32.h"
 #include "engine/Mesh.h"
 #include "engine/SceneObject.h"
 
@@ -20,10 +21,6 @@ public:
     virtual ~AbstractSceneCell() = default;
 
     float HeightLT = 0, HeightRT = 0, HeightLB = 0, HeightRB = 0;  // above the grid's origin
-};
-
-struct Color32 {
-    uint8_t r = 0, g = 0, b = 0, a = 0;
 };
 
 class AbstractSceneGrid : public engine::Component {
@@ -67,7 +64,7 @@ class AbstractSceneGrid : public engine::Component {
 
     void FillGridColor(const Fill& fill);
     void FillSegmentColor(int32_t segX, int32_t segY, const Fill& fill);
-    void SetCellColor(int32_t atRow, int32_t atColumn, Color32 color);
+    void SetCellColor(int32_t atRow, int32_t atColumn, engine::Color32 color);
     void UpdateCellHeight(int32_t atRow, int32_t atColumn);
 
     engine::Vector2 CellSize{0.5f, 0.5f};

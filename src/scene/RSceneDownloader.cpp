@@ -4,12 +4,15 @@
 
 #include "assets/MaterialDatas.h"
 #include "base/Format.h"
+#include "core/QELScheduler.h"
+#include "core/QELTime.h"
 #include "delivery/FetchPack.h"
 #include "delivery/OpenPack.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLDatabase.h"
 #include "delivery/WebGLLzmaBundles.h"
-#include "engine/Log.h"
+#include "engine/Engine.h"
+#include "engine/Http.h"
 
 namespace QelEngine::WebGL {
 
@@ -20,6 +23,24 @@ void RSceneDownloader::DownloadScene(const std::string& name, std::function<void
     loadState = LoadState::Loading;
     sceneName = name;
     DownloadSceneData();
+}
+
+static engine::Routine AnswerWhenSilent(std::shared_ptr<std::function<void(bool)>> waiting) {
+    constexpr float SilentSeconds = 60;
+    const engine::Http& http = *engine::Current().http;
+    uint64_t received = http.ReceivedBytes();
+    for (float since = QELTime::GetFrameTime(); *waiting; co_await engine::NextFrame()) {
+        if (std::exchange(received, http.ReceivedBytes()) != received) since = QELTime::GetFrameTime();
+        if (QELTime::GetFrameTime() - since >= SilentSeconds) std::exchange(*waiting, nullptr)(false);
+    }
+}
+
+void RSceneDownloader::DownloadSceneInTime(const std::string& name, std::function<void(bool)> complete) {
+    auto waiting = std::make_shared<std::function<void(bool)>>(std::move(complete));
+    DownloadScene(name, [waiting](bool success) {
+        if (const auto answer = std::exchange(*waiting, nullptr)) answer(success);
+    });
+    if (*waiting) QELScheduler::RunRoutine(AnswerWhenSilent(waiting));
 }
 
 // ---- the description ----------------------------------------------------------------------------

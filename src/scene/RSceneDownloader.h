@@ -22,6 +22,9 @@ public:
 
     // Answers at once when all is here. After a failure the next request tries anew. A restart forgets it.
     void DownloadScene(const std::string& name, std::function<void(bool)> complete);
+    // The same for who holds up the game meanwhile: answers false after a minute without a byte from any
+    // server.
+    void DownloadSceneInTime(const std::string& name, std::function<void(bool)> complete);
     bool IsDownloaded() const { return loadState == LoadState::LoadFail || loadState == LoadState::LoadSucc; }
 
 private:

@@ -221,7 +221,7 @@ bool RSceneEngine::TryStopMsgForLoadScene(int32_t, int32_t sceneId,
         base::Format("[RSceneEngine] "
                      "TryStopMsgForLoadScene，接收到服务器转场景，停止协议处理，进行基础资源预加载: {0}, {1}",
                      sceneId, name));
-    downloader->DownloadScene(name, [=](bool success) {
+    downloader->DownloadSceneInTime(name, [=](bool success) {
         DebugLog(
             base::Format("[RSceneEngine] TryStopMsgForLoadScene: 基础资源预加载完成，继续处理协议， {0}, {1}",
                          sceneId, success));

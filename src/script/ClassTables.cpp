@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "script/DelegateFactory.h"
+#include "script/OwnText.h"
 #include "script/WebGLLuaConfuse.h"
 
 // One table is a class's functions, the metatable of its instances and its own metatable. This is what it
@@ -111,6 +112,8 @@ static int InstanceText(lua_State* L) {
     std::string_view type = typed->Type().fullName;
     if (auto* object = dynamic_cast<const engine::Object*>(typed))
         lua_pushfstring(L, "%s (%s)", object->Name().c_str(), type.data());
+    else if (auto* teller = dynamic_cast<const script::OwnText*>(typed))
+        lua_pushstring(L, teller->ToString().c_str());
     else
         lua_pushlstring(L, type.data(), type.size());
     return 1;

@@ -6,12 +6,17 @@
 #include "ui/canvas/CanvasScaler.h"
 #include "ui/cells/Scroller.h"
 #include "ui/controls/Button.h"
+#include "ui/controls/Dropdown.h"
 #include "ui/controls/InputField.h"
 #include "ui/controls/ScrollRect.h"
 #include "ui/controls/Slider.h"
+#include "ui/controls/Toggle.h"
 #include "ui/events/BaseInputModule.h"
 #include "ui/events/EventSystem.h"
+#include "ui/events/EventTrigger.h"
 #include "ui/events/Gestures.h"
+#include "ui/events/GraphicRaycaster.h"
+#include "ui/events/StandaloneInputModule.h"
 #include "ui/graphics/Image.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
@@ -33,24 +38,30 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Canvas>();
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
-    types.Add<ClearMaskGraphic>();
     types.Add<CellScroll::Scroller>();
+    types.Add<ClearMaskGraphic>();
     types.Add<ContentSizeFitter>();
+    types.Add<Dropdown>();
     types.Add<EventSystem>(UpdateOrder::EventSystem);
+    types.Add<EventTrigger>();
     types.Add<Gestures>(UpdateOrder::Gestures);
+    types.Add<GraphicRaycaster>();
     types.Add<GridLayoutGroup>();
     types.Add<HorizontalLayoutGroup>();
     types.Add<Image>();
     types.Add<InputField>();
     types.Add<LayoutElement>();
     types.Add<Mask>();
+    types.Add<Outline>();
     types.Add<RawImage>();
     types.Add<RectMask2D>();
     types.Add<ScrollRect>();
     types.Add<Selectable>();
-    types.Add<Slider>();
-    types.Add<Text>();
     types.Add<Shadow>();
-    types.Add<Outline>();
+    types.Add<Slider>();
+    types.Add<StandaloneInputModule>();
+    types.Add<Text>();
+    types.Add<Toggle>();
+    types.Add<ToggleGroup>();
     types.Add<VerticalLayoutGroup>();
 }

@@ -2,15 +2,55 @@
 
 #include "widgets/UINameTable.h"
 #include "widgets/cells/ScrollViews.h"
+#include "widgets/controls/ButtonReactions.h"
+#include "widgets/controls/DropdownEx.h"
+#include "widgets/controls/MeshSprite.h"
+#include "widgets/controls/ShrinkButton.h"
+#include "widgets/controls/UIJoystick.h"
+#include "widgets/controls/UIMouseClick.h"
+#include "widgets/controls/UISpriteSwitch.h"
+#include "widgets/controls/UITemplateLoader.h"
+#include "widgets/events/ClickSound.h"
+#include "widgets/events/EventTriggerListener.h"
+#include "widgets/events/PassEvent.h"
+#include "widgets/events/ToggleClickHandler.h"
+#include "widgets/events/UIBlock.h"
+#include "widgets/events/UIDrag.h"
+#include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
+    types.Add<ButtonClickScale>();
+    types.Add<ButtonClickSound>();
     types.Add<CellScroll::K2::Cell>();
     types.Add<CellScroll::K2::CommonCell>();
     types.Add<CellScroll::K2::CommonScrollView>();
     types.Add<CellScroll::K2::ScrollView>();
+    types.Add<DescribeTitle>();
+    types.Add<DropdownEx>();
+    types.Add<Kestrel::Accordion>();
+    types.Add<Kestrel::AccordionElement>();
+    types.Add<Kestrel::ClickSound>();
+    types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
+    types.Add<Kestrel::PassPointerClickEvent>();
+    types.Add<Kestrel::PassPointerDownEvent>();
+    types.Add<Kestrel::PassPointerUpEvent>();
     types.Add<Kestrel::RadialLayoutGroup>();
+    types.Add<Kestrel::ToggleClickHandler>();
+    types.Add<Kestrel::UIBlock>();
+    types.Add<Kestrel::UIBlockPolygon>();
     types.Add<Kestrel::UINameTable>();
+    types.Add<MeshSprite>();
+    types.Add<PenetratEvent>();
+    types.Add<PressActivator>();
+    types.Add<ShrinkButton>();
+    types.Add<UIBundleDependChecker>();
+    types.Add<UIDrag>();
+    types.Add<UIJoystick>();
+    types.Add<UIMouseClick>();
+    types.Add<UITemplateLoaderSync>();
+    types.Add<UITemplatePanel>();
+    types.Add<User::UISpriteSwitch>();
 }

@@ -7,6 +7,7 @@
 #include "render/Cameras.h"
 #include "render/MainCameraCullUI.h"
 #include "render/RegisterTypes.h"
+#include "ui/UIStartup.h"
 #include "ui/canvas/Canvas.h"
 #include "ui/canvas/CanvasGroup.h"
 
@@ -45,14 +46,14 @@ TEST_F(Fonts, TheDefaultOneComesOnceForAllWhoWait) {
     EXPECT_TRUE(IsShown(mainScene));
     EXPECT_FALSE(IsShown(first) || IsShown(second));
     ASSERT_TRUE(Soon([&] { return IsShown(first) && IsShown(second); }));
-    EXPECT_TRUE(first->font);
-    EXPECT_EQ(first->font, mainScene->font);
+    EXPECT_TRUE(first->Font());
+    EXPECT_EQ(first->Font(), mainScene->Font());
     EXPECT_EQ(CountCalls("font_ttfs"), 1u);
     EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("font_ttfs"));
     const auto late = MakeText(Type::DefaultTTF);
     EXPECT_TRUE(IsShown(late));
-    EXPECT_EQ(late->UsedFont(), first->font);
-    EXPECT_EQ(MakeText(Type::MainSceneDefaultTTF)->font, first->font);
+    EXPECT_EQ(late->UsedFont(), first->Font());
+    EXPECT_EQ(MakeText(Type::MainSceneDefaultTTF)->Font(), first->Font());
 }
 
 TEST_F(Fonts, AFailedOneIsTriedAgainForTheNextText) {
@@ -86,12 +87,12 @@ TEST_F(Fonts, TheArtFontGetsSharper) {
 TEST_F(Fonts, TheTitleFontGoesWithItsLastText) {
     const auto first = MakeText(Type::TitleTTF), second = MakeText(Type::TitleTTF);
     ASSERT_TRUE(Soon([&] { return IsShown(first) && IsShown(second); }));
-    const auto font = first->font;
+    const auto font = first->Font();
     first->Owner().SetActive(false);
     EXPECT_TRUE(font);
-    EXPECT_FALSE(first->font);
+    EXPECT_FALSE(first->Font());
     first->Owner().SetActive(true);
-    EXPECT_EQ(first->font, font);
+    EXPECT_EQ(first->Font(), font);
     first->Owner().SetActive(false);
     second->Owner().SetActive(false);
     EXPECT_FALSE(font);
@@ -101,17 +102,17 @@ TEST_F(Fonts, TheTitleFontGoesWithItsLastText) {
     second->Owner().SetActive(true);
     ASSERT_TRUE(Soon([&] { return IsShown(first); }));
     FontAttachs::OnGameStop();
-    EXPECT_FALSE(first->font);
+    EXPECT_FALSE(first->Font());
     const auto next = MakeText(Type::TitleTTF);
     ASSERT_TRUE(Soon([&] { return IsShown(next); }));
     for (const auto& old : {first, second}) engine::DestroyImmediate(&old->Owner());
-    EXPECT_TRUE(next->font);
+    EXPECT_TRUE(next->Font());
 }
 
 TEST_F(Fonts, OverrideCanvasesNeedAMainCamera) {
     MainCamerCullUIs::Initialize();
     const auto canvas = engine::SceneObject::Create("canvas")->AddComponent<Canvas>();
-    for (int i = 0; i < 2; ++i) Graphic::createOverrideCanvasCallback(canvas);
+    for (int i = 0; i < 2; ++i) UIStartup::createOverrideCanvasCallback(canvas);
     EXPECT_EQ(canvas->Owner().Components().size(), 4u);
     const auto group = canvas->Get<CanvasGroup>();
     auto alpha = [&] {
@@ -128,7 +129,7 @@ TEST_F(Fonts, OverrideCanvasesNeedAMainCamera) {
     engine::DestroyImmediate(&QelEngine::Cameras::s_mainCamera->Owner());
     EXPECT_EQ(alpha(), 0);
     MainCamerCullUIs::OnGameStop();
-    EXPECT_FALSE(Graphic::createOverrideCanvasCallback);
+    EXPECT_FALSE(UIStartup::createOverrideCanvasCallback);
 }
 
 // ---- ahead of time ------------------------------------------------------------------------------
@@ -207,11 +208,12 @@ TEST_F(Warmups, LettersAreDrawnAsSoonAsThereIsAFont) {
     FontData::SetDefaultFont(font);
     SlowDown(0.2);
     TextWarmup::Update();
-    EXPECT_THAT(font->glyphs,
-                testing::ElementsAre(std::pair(u'a', 30), std::pair(u'b', 30)));  // the shortest
+    EXPECT_TRUE(font->HasDrawn(u'a', 30) && font->HasDrawn(u'b', 30));  // the shortest
+    EXPECT_FALSE(font->HasDrawn(u'中', 20));
     Frame(2);
     TextWarmup::Update();
-    EXPECT_EQ(font->glyphs.size(), 5u);
+    EXPECT_TRUE(font->HasDrawn(u'中', 20) && font->HasDrawn(u'字', 20));
+    EXPECT_FALSE(font->HasDrawn(u'a', 20));
     EXPECT_TRUE(world.Logged("[TextWarmup] 所有Text烘焙完成"));
 }
 

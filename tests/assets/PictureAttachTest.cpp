@@ -180,7 +180,7 @@ TEST_F(Screens, AreCentredForTheCameraOfTheirCanvas) {
     camera->orthographic = true;
     camera->Transform().SetPlace({300, 200, -10});
     const auto background = MakeScreen("[0,0]", "");
-    background->GetInParents<Canvas>()->worldCamera = camera;
+    background->GetInParents<Canvas>()->SetWorldCamera(camera);
     ASSERT_TRUE(Soon([&] { return bool(background->Get<RawImage>()->Texture()); }));
     EXPECT_NEAR(background->Transform().Position().x, 300, 0.1f);
     EXPECT_NEAR(background->Transform().Position().y, 200, 0.1f);

@@ -5,7 +5,7 @@
 
 #include "audio/AudioManager.h"
 #include "audio/RegisterTypes.h"
-#include "support/TestEngine.h"
+#include "support/ScriptState.h"
 
 using namespace Kestrel;
 using engine::Ref;
@@ -82,6 +82,17 @@ TEST_F(AudioItemTest, PicksByItsMode) {
     EXPECT_NEAR(double(count(weighed, '0')), 100, 40);
     item->playMode = Mode::ShuffleLoop;
     EXPECT_EQ(Pick(), "-");
+}
+
+TEST_F(AudioItemTest, ScriptsReadItsNameFromWhatPlaysIt) {
+    auto state = std::make_unique<LuaState>();
+    state->Start();
+    state->Push(state->L, ScriptObject{{}, item->Play(pool)});
+    lua_setglobal(state->L, "player");
+    EXPECT_EQ(test::Eval(state->L, "return tostring(player)"), "item");
+    engine::DestroyImmediate(item);
+    EXPECT_EQ(test::Eval(state->L, "return tostring(player)"), "");
+    state->Dispose();
 }
 
 TEST_F(AudioItemTest, RefusesWhatIsTooMuch) {

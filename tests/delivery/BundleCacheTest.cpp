@@ -101,7 +101,8 @@ TEST_F(BundleCache, DelayedReleases) {
     EXPECT_FALSE(unused);
     EXPECT_TRUE(used);
     Cache::ReleaseAssetBundle("used");
-    EXPECT_TRUE(Cache::TryAssetBundleUnloadFalse("used"));
+    EXPECT_FALSE(used);
+    EXPECT_TRUE(world.log.empty());
 }
 
 TEST_F(BundleCache, DelayedReleaseSparesALaterArchiveOfTheName) {

@@ -52,6 +52,33 @@ TEST_F(SceneChangeTest, MessagesWaitForTheSceneThatTheServerNames) {
     EXPECT_TRUE(Soon([&] { return Eval("return heard") == "1 1100 1100 2 "; }));
 }
 
+TEST_F(SceneChangeTest, MessagesDontWaitForASilentUpdateServer) {
+    EXPECT_TRUE(LoadNow("a_main"));
+    Eval("RSceneEngine.SetGetSceneNameAction(function(id) return 'b_main' end)");
+    Join();
+    test::HttpReply reply = Reply("lzmas/b_main");
+    reply.withholdAfter = 0;
+    client.server.On(PathOf("lzmas/b_main"), reply);
+    server.Send(Frame(Message(1100, std::string("\0\0\7\0\0\0", 6))) + Frame(Message(2)));
+    EXPECT_TRUE(Soon([&] { return client.server.CountCalls(PathOf("lzmas/b_main")) > 0; }, 10'000));
+    for (int i = 0; i < 55; ++i) client.Step(1);
+    EXPECT_EQ(Eval("return heard"), "");
+    for (int i = 0; i < 10; ++i) client.Step(1);
+    EXPECT_EQ(Eval("return heard"), "1100 2 ");
+}
+
+// The download fails, and who asked for the scene begins it anew before the message's turn comes.
+TEST_F(SceneChangeTest, AMessageIsHeldOnce) {
+    EXPECT_TRUE(LoadNow("a_main"));
+    Eval("RSceneEngine.SetGetSceneNameAction(function(id) return 'b_main' end)");
+    Join();
+    client.server.On(PathOf("lzmas/b_main"), {.status = 404});
+    Eval("function again() RSceneLoads.LoadScene('b_main', again) end again()");
+    server.Send(Frame(Message(1100, std::string("\0\0\7\0\0\0", 6))));
+    EXPECT_TRUE(Soon([&] { return Eval("return heard") == "1100 "; }, 1000));
+    Eval("function again() end");
+}
+
 TEST_F(SceneChangeTest, ARestartEndsTheConnection) {
     Join();
     server.Send(Frame(Message(1)));

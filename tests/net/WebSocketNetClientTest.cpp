@@ -59,6 +59,7 @@ TEST_F(WebSocketNetClientTest, TellsHowTheServerClosed) {
 TEST_F(WebSocketNetClientTest, FailedConnectionsTellTwice) {
     const int closed = [] { return test::GameServer().Port(); }();
     auto client = Connect(closed);
+    StepUntilHeard(2);
     EXPECT_THAT(heard, ElementsAre("x", "x"));
 }
 
@@ -68,13 +69,17 @@ TEST_F(WebSocketNetClientTest, GivesUpAServerThatDoesntAnswer) {
         hasCome = true;
         for (char byte; connection.Receive(&byte, 1);) continue;
     });
-    auto waiting = std::make_shared<WebSocketNetClient>();
-    Listen(*waiting);
-    waiting->Connect("127.0.0.1", mute.Port(), false, Connected());
-    StepUntil([&] { return hasCome.load(); });
-    waiting->Disconnect();
-    StepUntil([&] { return Heard(2); }, 1);
-    EXPECT_THAT(heard, ElementsAre("x", "x"));
+    for (const bool isLeft : {true, false}) {
+        heard.clear();
+        hasCome = false;
+        auto waiting = std::make_shared<WebSocketNetClient>();
+        Listen(*waiting);
+        waiting->Connect("127.0.0.1", mute.Port(), false, Connected());
+        StepUntil([&] { return hasCome.load(); });
+        if (isLeft) waiting->Disconnect();
+        StepUntil([&] { return Heard(2); }, 1);
+        EXPECT_THAT(heard, ElementsAre("x", "x"));
+    }
 
     test::WebSocketServer server;
     auto client = Connect(server.Port());
@@ -103,6 +108,32 @@ TEST_F(WebSocketNetClientTest, DamageEndsTheConnection) {
     StepUntilHeard(2);
     EXPECT_THAT(heard, Contains("x"));
     StepUntil([&] { return !server.Received().empty(); });
+}
+
+TEST_F(WebSocketNetClientTest, NoticesABreachOfTheProtocolThoughTheLineStaysOpen) {
+    const test::Certificate certificate;
+    world.folder.Write("authorities.pem", certificate.certificate);
+    setenv("SSL_CERT_FILE", (world.folder.path / "authorities.pem").c_str(), 1);
+    for (const bool isSecure : {false, true}) {
+        test::WebSocketServer server(isSecure ? &certificate : nullptr);
+        auto client = Connect(server.Port(), isSecure);
+        server.Ignore();
+        client->SendMsg(Bytes("the last that is read"));
+        StepUntil([&] { return !server.Received().empty(); });
+        server.SendNonsense();
+        StepUntilHeard(3);
+        EXPECT_THAT(heard, ElementsAre("+", "x", "x"));
+    }
+}
+
+TEST_F(WebSocketNetClientTest, TellsOfMessagesThatAreTooLong) {
+    test::WebSocketServer server;
+    auto client = Connect(server.Port());
+    const std::string message((512 << 10) + 1, 'a');
+    for (size_t i = 0; i < 2; ++i) server.Send(Frame(message));
+    StepUntilHeard(3);
+    EXPECT_EQ(world.CountLogged("receiveBuffer length too long, 524289 524289"), 1);
+    EXPECT_EQ(heard.back(), message);
 }
 
 TEST_F(WebSocketNetClientTest, TrustsOnlyCertificatesThatAreValidForTheHost) {

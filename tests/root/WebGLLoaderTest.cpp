@@ -12,6 +12,7 @@
 #include "diagnostics/ReportMgr.h"
 #include "engine/Preferences.h"
 #include "support/Packs.h"
+#include "support/ScriptState.h"
 #include "support/TestClient.h"
 #include "ui/controls/Button.h"
 #include "ui/controls/Slider.h"
@@ -134,6 +135,41 @@ TEST_F(LoaderTest, StartsAnewWhenAStoredPackBrokeItsScripts) {
     }
 }
 
+// The last pack is fetched again because its copy is damaged, for one who asks again when told, while another
+// waits.
+TEST_F(LoaderTest, AnswersAllWhoWaitForADamagedScriptPack) {
+    auto eval = [](const std::string& code) { return test::Eval(GameRoot::Instance->State()->L, code); };
+    const std::string fetch = R"(
+        answers = ""
+        function fetch(name, next)
+            GameRoot.Instance:DownloadGameLuaBundles(function() end, function(ok)
+                answers = answers .. name .. (ok and " " or " failed ")
+                if next then fetch(next) end
+            end)
+        end
+        fetch("first", "again"))";
+    client.StepUntilPlaying();
+    eval(fetch);
+    client.Steps(30);
+    EXPECT_EQ(eval("return answers"), "first again ");
+
+    const std::string path = server.PathOf("lua_game"), copy = "persistent/" + path.substr(6);
+    std::string bytes = client.folder.Read(copy);
+    client.folder.Write(copy, std::string(bytes).replace(12, bytes.size() - 12, bytes.size() - 12, 'x'));
+    server.On(path, {.body = bytes, .withholdAfter = 0});
+    server.ForgetCalls();
+    Restart();
+    client.StepUntilPlaying();
+    eval(fetch);
+    for (int i = 0; i < 1000 && !server.CountCalls(path); ++i) client.Step();
+    eval("fetch('second')");
+    client.Steps(3);
+    EXPECT_EQ(eval("return answers"), "");
+    server.Release();
+    client.Steps(30);
+    EXPECT_EQ(eval("return answers"), "first second again ");
+}
+
 // The pack and its archives are whole, but what the start needs can't be read.
 TEST_F(LoaderTest, ReplacesACachedPackWithADamagedAsset) {
     client.StepUntilPlaying();
@@ -154,7 +190,7 @@ TEST_F(LoaderTest, ReplacesACachedPackWithADamagedAsset) {
 TEST_F(LoaderTest, ShowsItsProgress) {
     StepIntoDownload(server.PathOf("initcfg"));
     for (int i = 0; i < 3; ++i) client.Step(0.3f);
-    EXPECT_GT(Widget("Slider")->Get<Slider>()->value, 0.1f);  // fast at first
+    EXPECT_GT(Widget("Slider")->Get<Slider>()->Value(), 0.1f);  // fast at first
     for (int i = 0; i < 4; ++i) client.Step(0.3f);
     EXPECT_EQ(Shown("ProgressTxt"), "正在加载资源，请稍等【14.0%】");
 }
@@ -252,6 +288,38 @@ TEST_F(LoaderTest, TellsAFailedStartAndOffersAnother) {
     server.Publish();
     Widget("box_btn")->Get<Button>()->onClick.Raise();
     client.StepUntilPlaying();
+}
+
+// A phone changes from one network to another.
+TEST_F(LoaderTest, OutlivesTwentySecondsWithoutANetwork) {
+    const test::HttpReply offline{.raw = " "};
+    client.Step();
+    server.answer["param_list"]["update_url2"] = server.Url("/backup");
+    server.Publish("/backup");
+    server.On("/game/SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt", offline);
+    const std::string paths[] = {"/query", server.PathOf("initcfg"), server.PathOf("initcfg", "/backup")};
+    std::map<std::string, std::string> bodies{{"/query", server.answer.dump()}};
+    for (const std::string& path : {paths[1], paths[2]}) {
+        const content::Bytes& pack = server.files.at(path.substr(path.find('/', 1) + 1));
+        bodies[path] = {pack.begin(), pack.end()};
+    }
+    auto step = [&](float seconds) {
+        for (const double end = client.now + seconds; client.now < end;) client.Step(0.05f);
+    };
+    for (const auto& lost : {std::vector{paths[0]}, {paths[1], paths[2]}}) {
+        SCOPED_TRACE(lost[0]);
+        for (const std::string& path : lost) server.On(path, offline);
+        Restart();
+        step(18);
+        EXPECT_FALSE(GameRoot::Instance->HasFailed());
+        step(8);
+        EXPECT_TRUE(GameRoot::Instance->HasFailed());
+        Restart();
+        step(18);
+        for (const std::string& path : lost) server.On(path, {.body = bodies[path]});
+        client.StepUntilPlaying();
+        client.folder.Write("persistent/" + paths[1].substr(6), "");
+    }
 }
 
 // Whole packs whose content can't be used: no retry helps, and nothing of them stays on the device.

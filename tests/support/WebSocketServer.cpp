@@ -3,9 +3,11 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
+#include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/ssl/stream.hpp>
+#include <boost/asio/write.hpp>
 #include <boost/beast/core/buffers_to_string.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/websocket.hpp>
@@ -139,6 +141,7 @@ struct WebSocketServer::Impl {
 
     const bool isSecure;
     asio::io_context io;
+    asio::executor_work_guard<asio::io_context::executor_type> work = asio::make_work_guard(io);
     asio::ssl::context context{asio::ssl::context::tls_server};
     tcp::acceptor acceptor{io, {asio::ip::address_v4::loopback(), 0}};
     std::unique_ptr<Stream> secure;
@@ -168,6 +171,9 @@ void WebSocketServer::Close(uint16_t code, const std::string& reason) {
     impl->Do([&](auto& socket) {
         socket.async_close({websocket::close_code(code), reason}, [](error_code) {});
     });
+}
+void WebSocketServer::SendNonsense() {
+    impl->Do([](auto& socket) { asio::write(socket.next_layer(), asio::buffer(std::string(16, '\xff'))); });
 }
 void WebSocketServer::Ignore() {
     impl->Do([&](auto&) { impl->isIgnoring = true; });

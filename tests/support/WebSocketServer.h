@@ -22,7 +22,8 @@ public:
     // To the client, once its handshake is done.
     void Send(const std::string& message, bool isBinary = true);
     void Close(uint16_t code, const std::string& reason);
-    void Ignore();  // reads nothing more, so it answers no close
+    void SendNonsense();  // no WebSocket would
+    void Ignore();        // reads nothing more, so it answers no close
 
     // What came: binary messages, and last "closed {code} {reason}" or "lost".
     std::vector<std::string> Received() const;

@@ -1,38 +1,45 @@
 #include "ui/canvas/RectTransformUtility.h"
 
-#include <cmath>
-#include <numbers>
-
-#include "engine/Engine.h"
-
 using engine::Vector2;
 using engine::Vector3;
 
-struct Ray {
-    Vector3 origin, direction;
-};
-
-static Ray ThroughPixel(const engine::Camera& camera, Vector2 pixel) {
-    const engine::Device& device = engine::Current().device;
-    const float halfHeight = camera.orthographic
-                                 ? camera.orthographicSize
-                                 : std::tan(camera.fieldOfView * std::numbers::pi_v<float> / 360);
-    const float unit = 2 * halfHeight / float(device.screenHeight);
-    const Vector3 offset{(pixel.x - float(device.screenWidth) / 2) * unit,
-                         (pixel.y - float(device.screenHeight) / 2) * unit, 0};
-    const engine::Transform& eye = camera.Transform();
-    if (camera.orthographic) return {eye.Position() + eye.Rotation() * offset, eye.Forward()};
-    return {eye.Position(), eye.Rotation() * (offset + Vector3{0, 0, 1})};
+PixelRay::PixelRay(Vector2 screenPoint, const engine::Ref<engine::Camera>& camera) : isOnScreen(!camera) {
+    if (isOnScreen) {
+        ray = {{screenPoint.x, screenPoint.y, 0}, {0, 0, 1}};
+        return;
+    }
+    const auto at = [&](float depth) {
+        return engine::Widen(camera->ScreenToWorldPoint({screenPoint.x, screenPoint.y, depth}));
+    };
+    ray.origin = at(camera->nearClipPlane);
+    ray.direction = engine::Difference(at(camera->farClipPlane), ray.origin);
 }
 
-std::optional<Vector3> RectTransformUtility::ScreenPointToWorldPoint(const engine::RectTransform& rect,
-                                                                     Vector2 screenPoint,
-                                                                     const engine::Ref<Canvas>& canvas) {
-    if (!canvas || !canvas->WorldCamera()) return Vector3{screenPoint.x, screenPoint.y, 0};
-    const Ray ray = ThroughPixel(*canvas->WorldCamera(), screenPoint);
-    const Vector3 normal = rect.Forward();
-    const float slope = Dot(ray.direction, normal);
-    const float distance = slope == 0 ? -1 : Dot(rect.Position() - ray.origin, normal) / slope;
-    if (distance < 0) return {};
-    return ray.origin + ray.direction * distance;
+std::optional<Vector2> PixelRay::On(const engine::RectTransform& rect) const {
+    const engine::IntoObject into(rect.LocalToWorld());
+    if (into.IsFlat()) return {};
+    const engine::Ray local = into(ray);
+    if (local.direction[2] == 0) return {};
+    const double way = -local.origin[2] / local.direction[2];
+    if (way < 0 && !isOnScreen) return {};
+    return Vector2{float(local.origin[0] + local.direction[0] * way),
+                   float(local.origin[1] + local.direction[1] * way)};
+}
+bool PixelRay::Hits(const engine::RectTransform& rect) const {
+    const auto at = On(rect);
+    const engine::Rect& area = rect.Rect();
+    return at && at->x >= area.x && at->x < area.x + area.width && at->y >= area.y &&
+           at->y < area.y + area.height;
+}
+
+engine::Ref<engine::Camera> RectTransformUtility::CameraOf(const engine::Ref<Canvas>& canvas) {
+    if (!canvas) return nullptr;
+    const auto root = canvas->RootCanvas();
+    return root->Mode() == RenderMode::ScreenSpaceOverlay ? nullptr : root->WorldCamera();
+}
+std::optional<Vector3> RectTransformUtility::ScreenPointToWorldPoint(
+    const engine::RectTransform& rect, Vector2 screenPoint, const engine::Ref<engine::Camera>& camera) {
+    const auto at = ScreenPointToLocalPoint(rect, screenPoint, camera);
+    if (!at) return {};
+    return rect.TransformPoint({at->x, at->y, 0});
 }

@@ -57,10 +57,10 @@ Vector2 ScrollRect::NormalizedPosition() const {
     return {at[0], at[1]};
 }
 void ScrollRect::SetNormalizedPosition(Vector2 value) {
-    SetNormalizedPosition(value.x, 0);
-    SetNormalizedPosition(value.y, 1);
+    SetAlong(0, value.x);
+    SetAlong(1, value.y);
 }
-void ScrollRect::SetNormalizedPosition(float value, int axis) {
+void ScrollRect::SetAlong(int axis, float value) {
     if (!content || !std::isfinite(value)) return;
     const Spans spans = Measure(axis);
     const float by = spans.view.min - value * std::max(0.0f, spans.Hidden()) - spans.content.min;
@@ -94,11 +94,8 @@ void ScrollRect::MoveTo(Vector2 place) {
 std::optional<Vector2> ScrollRect::Locate(const PointerEvent& eventData) const {
     const engine::RectTransform* in = View();
     if (!in || !content) return {};
-    const auto world =
-        RectTransformUtility::ScreenPointToWorldPoint(*in, eventData->position, Canvas::Above(Owner()));
-    if (!world) return {};
-    const engine::Vector3 local = in->InverseTransformPoint(*world);
-    return Vector2{local.x, local.y};
+    return RectTransformUtility::ScreenPointToLocalPoint(
+        *in, eventData->position, RectTransformUtility::CameraOf(Canvas::Above(Owner())));
 }
 
 void ScrollRect::OnInitializePotentialDrag(const PointerEvent& eventData) {

@@ -30,9 +30,9 @@ class ScrollRect final : public engine::Component,
     engine::Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(engine::Vector2 value);
     float HorizontalNormalizedPosition() const { return NormalizedPosition().x; }
-    void SetHorizontalNormalizedPosition(float value) { SetNormalizedPosition(value, 0); }
+    void SetHorizontalNormalizedPosition(float value) { SetAlong(0, value); }
     float VerticalNormalizedPosition() const { return NormalizedPosition().y; }
-    void SetVerticalNormalizedPosition(float value) { SetNormalizedPosition(value, 1); }
+    void SetVerticalNormalizedPosition(float value) { SetAlong(1, value); }
 
     const engine::RectTransform* View() const;  // the viewport, else its own rectangle
     bool IsDragging() const { return dragging; }
@@ -60,7 +60,7 @@ private:
         float Hidden() const { return content.size - view.size; }
     };
     Spans Measure(int axis) const;
-    void SetNormalizedPosition(float value, int axis);
+    void SetAlong(int axis, float value);
     float Overshoot(int axis, float movedBy) const;  // what brings it back inside
     engine::Vector2 Overshoot(engine::Vector2 movedBy) const;
     void MoveTo(engine::Vector2 place);

@@ -14,7 +14,10 @@ void Selectable::OnEnable() {
     SelectableMgr::SetDirtyForCanvasGroup(*this);
     Transit(true);
 }
-void Selectable::OnDisable() { isPressed = isPointerInside = isSelected = false; }
+void Selectable::OnDisable() {
+    isPressed = isPointerInside = false;
+    if (std::exchange(isSelected, false)) EventSystem::SetSelectedObject(nullptr);
+}
 void Selectable::OnCanvasGroupChanged() { SelectableMgr::SetDirtyForCanvasGroup(*this); }
 
 void Selectable::SetInteractable(bool value) {

@@ -1,8 +1,8 @@
-// Where the UI takes its touches from: the engine's, unless another source is put in their place.
+// Where the UI takes its touches from, and what makes events of them.
 #pragma once
 
-#include "engine/Component.h"
 #include "engine/Input.h"
+#include "ui/events/EventData.h"
 
 class BaseInput : public engine::Component {
     TYPED(BaseInput, engine::Component, "Engine.EventSystems.BaseInput")
@@ -17,8 +17,16 @@ class BaseInputModule : public engine::Component {
 
     BaseInput& Input();  // the override, else the engine's touches
 
+    virtual void Process() {}  // once a frame, by the event system beside it
+    virtual bool IsPointerOverSceneObject(int32_t /*pointerId*/) const { return false; }
+
+    // Whether any of the UI lies there, whatever the fingers do.
+    bool IsRaycastHitAny(engine::Vector2 position);
+
     engine::Ref<BaseInput> inputOverride;
 
 private:
     engine::Ref<BaseInput> defaultInput;
+    PointerEvent eventData;  // both kept for the next question
+    std::vector<RaycastResult> raycastResults;
 };

@@ -19,11 +19,16 @@ class BaseEventData : public base::Typed {
 struct RaycastResult {
     engine::Ref<engine::SceneObject> sceneObject;
     engine::Ref<BaseRaycaster> module;
-    float distance = 0;
-    int32_t index = 0;  // among all that were met
     int32_t depth = 0;  // of its graphic in the canvas
     int32_t sortingOrder = 0;
     engine::Vector2 screenPosition;
+};
+
+// A key that moves the selection.
+class AxisEventData final : public BaseEventData {
+    TYPED(AxisEventData, BaseEventData, "Engine.EventSystems.AxisEventData")
+
+    engine::Vector2 moveVector;
 };
 
 class PointerEventData final : public BaseEventData {
@@ -34,7 +39,8 @@ class PointerEventData final : public BaseEventData {
     int32_t pointerId = 0;  // -1: the mouse; otherwise the finger
     InputButton button = InputButton::Left;
     engine::Vector2 position, pressPosition, delta, scrollDelta;  // pixels from the lower left corner
-    engine::Ref<engine::SceneObject> pointerPress, pointerDrag, pointerEnter, rawPointerPress;
+    engine::Ref<engine::SceneObject> pointerPress, pointerClick, pointerDrag, pointerEnter, rawPointerPress;
+    std::vector<engine::Ref<engine::SceneObject>> hovered;  // what it is over, and all above
     RaycastResult pointerCurrentRaycast, pointerPressRaycast;
     int32_t clickCount = 0;
     double clickTime = 0;
@@ -44,4 +50,5 @@ class PointerEventData final : public BaseEventData {
     engine::Ref<engine::Camera> EnterEventCamera() const;
 };
 using PointerEvent = std::shared_ptr<PointerEventData>;
+using AxisEvent = std::shared_ptr<AxisEventData>;
 using UIEvent = std::shared_ptr<BaseEventData>;

@@ -19,6 +19,8 @@ public:
                         void (Handler::*tell)(const std::shared_ptr<Data>&),
                         const std::type_identity_t<std::shared_ptr<Data>>& data) {
         const auto handlers = HandlersOf<Handler>(target);
+        if constexpr (std::is_same_v<Handler, IPointerClickHandler>)
+            if (!handlers.empty()) engine::Guarded([&] { trackClickAction(target); });
         for (const auto& handler : handlers)
             if (handler) engine::Guarded([&] { ((*handler).*tell)(data); });
         return !handlers.empty();

@@ -1,8 +1,10 @@
 #include "ui/events/Gestures.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/Engine.h"
+#include "ui/events/BaseInputModule.h"
 #include "ui/events/EventSystem.h"
 
 constexpr float SwipeDistance = 10;  // pixels; a finger that stays within them rests
@@ -28,7 +30,11 @@ static void Tell(const Event& event, const Record& record) {
 void Gestures::Update() {
     for (auto& [id, finger] : fingers) finger.isSeen = false;
     const auto touches = engine::Current().input->touches;  // listeners may feed new ones
-    for (const engine::Touch& touch : touches) Follow(touch);
+    std::erase_if(fingersOfUI, [&](int32_t id) {
+        return std::ranges::find(touches, id, &engine::Touch::fingerId) == touches.end();
+    });
+    for (const engine::Touch& touch : touches)
+        if (!IsOfUI(touch)) Follow(touch);
     std::vector<int32_t> lost;  // without an end
     for (const auto& [id, finger] : fingers)
         if (!finger.isSeen) lost.push_back(id);
@@ -45,6 +51,16 @@ std::shared_ptr<Gesture> Gestures::Record(int32_t id, const Finger& finger) cons
     current->position = finger.last;
     current->actionTime = engine::Current().time.Realtime() - finger.startTime;
     return current;
+}
+
+// Asked only when the finger comes down: the screen may have closed when it lifts.
+bool Gestures::IsOfUI(const engine::Touch& touch) {
+    if (touch.phase != engine::TouchPhase::Began) return fingersOfUI.contains(touch.fingerId);
+    fingersOfUI.erase(touch.fingerId);
+    const auto module = EventSystem::InputModule();
+    if (!module || !module->IsRaycastHitAny(touch.position)) return false;
+    fingersOfUI.insert(touch.fingerId);
+    return true;
 }
 
 void Gestures::Follow(const engine::Touch& touch) {

@@ -1,7 +1,9 @@
-// Recognises what the fingers do on the screen, apart from the UI's own events.
+// Recognises what the fingers do on the screen, but for those that came down on the UI: they are the UI's
+// until they leave.
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "engine/Component.h"
 #include "engine/Input.h"
@@ -46,6 +48,7 @@ private:
         bool isSwiping = false, isSeen = false;
     };
 
+    bool IsOfUI(const engine::Touch& touch);
     void Follow(const engine::Touch& touch);
     void Move(int32_t id, Finger& finger, engine::Vector2 to);
     void Lift(int32_t id, engine::Vector2 at, bool isCancelled);
@@ -54,5 +57,6 @@ private:
 
     static inline std::shared_ptr<Gesture> current;
     std::map<int32_t, Finger> fingers;
+    std::set<int32_t> fingersOfUI;
     float pinchDistance = 0;  // 0 while there aren't two fingers
 };

@@ -83,3 +83,8 @@ public:
     virtual ~ICancelHandler() = default;
     virtual void OnCancel(const UIEvent& eventData) = 0;
 };
+class IMoveHandler {
+public:
+    virtual ~IMoveHandler() = default;
+    virtual void OnMove(const AxisEvent& eventData) = 0;
+};

@@ -74,9 +74,8 @@ class Graphic : public engine::Component, public ILayoutMarker {
     static void RebuildAll();  // those that wait for it
 
     virtual void OnPopulateMesh(VertexBuilder& builder);  // a rectangle in its colour
-    virtual bool Raycast(engine::Vector2 /*screenPoint*/, const engine::Ref<engine::Camera>& /*camera*/) {
-        return true;
-    }
+    // Whether a ray that meets its rectangle there is to stop at it.
+    virtual bool Raycast(engine::Vector2 screenPoint, const engine::Ref<engine::Camera>& camera);
 
     // From its renderer.
     void OnShown();   // nothing keeps it from being drawn any more

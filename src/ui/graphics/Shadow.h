@@ -4,7 +4,7 @@
 #include "ui/graphics/StreamEffect.h"
 
 class Shadow : public StreamEffect {
-    TYPED(Shadow, StreamEffect, "Engine.UI.Shadow")
+    TYPED(Shadow, MeshEffect, "Engine.UI.Shadow")
 
     void Fields(engine::FieldVisitor& v) override;
     bool Modify(std::vector<UIVertex>& verts) override;

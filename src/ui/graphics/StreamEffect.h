@@ -28,8 +28,7 @@ void AppendCopyPass(std::vector<UIVertex>& stream, size_t first, size_t last, Ch
 inline uint8_t MulAlpha(uint8_t a, uint8_t b) { return uint8_t(a * b / 255); }
 
 class StreamEffect : public MeshEffect {
-    TYPED(StreamEffect, MeshEffect, "Engine.UI.StreamEffect")
-
+public:
     void ModifyMesh(VertexBuilder& builder) override;
     // False leaves the mesh as it was.
     virtual bool Modify(std::vector<UIVertex>& verts) = 0;

@@ -5,14 +5,9 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/Color32.h"
 
-struct Color32 {
-    uint8_t r = 255, g = 255, b = 255, a = 255;
-    bool operator==(const Color32&) const = default;
-};
-uint8_t ToByte(float channel);  // from 0 … 1; halves to the even number
-Color32 ToColor32(const engine::Color& color);
+using engine::Color32, engine::ToByte, engine::ToColor32;
 
 struct UIVertex {
     engine::Vector3 position;

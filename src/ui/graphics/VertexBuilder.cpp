@@ -24,11 +24,13 @@ void VertexBuilder::AddQuadTriangles() {
     triangles.insert(triangles.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
 }
 void VertexBuilder::AddUIVertexQuadPosColorUV0(const Quad& corners) {
-    for (const UIVertex& corner : corners) AddVert(corner.position, corner.color, corner.uv0);
+    vertices.insert(vertices.end(), corners, corners + 4);
+    for (auto corner = vertices.end() - 4; corner != vertices.end(); ++corner) corner->uv1 = {};
     AddQuadTriangles();
 }
 void VertexBuilder::AddUIVertexQuadPosColorUV01(const Quad& corners) {
-    for (const UIVertex& corner : corners) AddVert(corner);
+    vertices.insert(vertices.end(), corners, corners + 4);
+    countWithUV1 += 4;
     AddQuadTriangles();
 }
 

@@ -1,16 +1,10 @@
-// A UI text, and the font that texts without one of their own are drawn with.
+// A UI text.
 #pragma once
 
 #include <string>
 
-#include "engine/Font.h"
 #include "ui/graphics/MaskableGraphic.h"
-
-class FontData {
-public:
-    static const engine::Ref<engine::Font>& DefaultFont();
-    static void SetDefaultFont(const engine::Ref<engine::Font>& font);  // the texts that use it change
-};
+#include "ui/text/FontData.h"
 
 class Text : public MaskableGraphic {
     TYPED(Text, MaskableGraphic, "Engine.UI.Text")

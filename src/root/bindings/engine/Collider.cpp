@@ -2,6 +2,7 @@
 
 #include "engine/Collider2D.h"
 #include "engine/MeshCollider.h"
+#include "engine/PolygonCollider2D.h"
 #include "script/Binding.h"
 
 using namespace engine;
@@ -16,3 +17,4 @@ void BindMeshCollider(script::ClassTree& tree) {
 void BindBoxCollider2D(script::ClassTree& tree) {
     tree.Class<Collider2D>().Var<&Collider2D::offset>("offset").Var<&Collider2D::size>("size");
 }
+void BindPolygonCollider2D(script::ClassTree& tree) { tree.Class<engine::PolygonCollider2D>(); }

@@ -11,5 +11,8 @@ void BindComponent(script::ClassTree& tree) {
         .Get<&Component::IsActiveAndEnabled>("isActiveAndEnabled")
         .Fn<[](const Component& component, const base::TypeInfo* type) {
             return component.Owner().Get(*type);
-        }>("GetComponent");
+        }>("GetComponent")
+        .Fn<[](const Component& component, const base::TypeInfo* type) {
+            return component.Owner().GetOrAdd(*type);
+        }>("GetOrAddComponent");
 }

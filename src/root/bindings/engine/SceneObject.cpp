@@ -1,4 +1,4 @@
-#include "engine/Engine.h"
+#include "core/Extensions.h"
 #include "script/Binding.h"
 
 using engine::Component;
@@ -30,5 +30,8 @@ void BindSceneObject(script::ClassTree& tree) {
         .Fn<&AddComponent>("AddComponent")
         .Fn<[](const SceneObject& object, const base::TypeInfo* type) { return object.Get(*type); }>(
             "GetComponent")
+        .Fn<[](SceneObject& object, const base::TypeInfo* type) { return object.GetOrAdd(*type); }>(
+            "GetOrAddComponent")
+        .Fn<&Kestrel::SceneObjectExtensions::SetLayerRecursively>("SetLayerRecursively")
         .Fn<script::Opt<&GetComponentInChildren, false>>("GetComponentInChildren");
 }

@@ -3,6 +3,7 @@
 #include "script/Binding.h"
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/canvas/CanvasScaler.h"
+#include "widgets/controls/ControlExtensions.h"
 
 void BindCanvas(script::ClassTree& tree) {
     tree.Class<Canvas>()
@@ -16,6 +17,7 @@ void BindCanvasGroup(script::ClassTree& tree) {
         .Property<&G::Alpha, &G::SetAlpha>("alpha")
         .Property<&G::Interactable, &G::SetInteractable>("interactable")
         .Property<&G::BlocksRaycasts, &G::SetBlocksRaycasts>("blocksRaycasts")
-        .Property<&G::IgnoreParentGroups, &G::SetIgnoreParentGroups>("ignoreParentGroups");
+        .Property<&G::IgnoreParentGroups, &G::SetIgnoreParentGroups>("ignoreParentGroups")
+        .Fn<&CanvasGroupExtensions::DoAlpha>("DoAlpha");
 }
 void BindCanvasScaler(script::ClassTree& tree) { tree.Class<CanvasScaler>(); }

@@ -2,7 +2,9 @@
 
 #include "script/Binding.h"
 #include "ui/events/BaseInputModule.h"
-#include "ui/events/EventData.h"
+#include "ui/events/EventTrigger.h"
+#include "ui/events/GraphicRaycaster.h"
+#include "ui/events/StandaloneInputModule.h"
 
 void BindBaseInput(script::ClassTree& tree) {
     tree.Class<BaseInput>()
@@ -13,6 +15,11 @@ void BindBaseInputModule(script::ClassTree& tree) {
     tree.Class<BaseInputModule>().Var<&BaseInputModule::inputOverride>("inputOverride");
 }
 void BindEventSystem(script::ClassTree& tree) { tree.Class<EventSystem>(); }
+void BindStandaloneInputModule(script::ClassTree& tree) { tree.Class<StandaloneInputModule>(); }
+void BindBaseRaycaster(script::ClassTree& tree) { tree.Class<BaseRaycaster>(); }
+void BindGraphicRaycaster(script::ClassTree& tree) { tree.Class<GraphicRaycaster>(); }
+void BindEventTrigger(script::ClassTree& tree) { tree.Class<EventTrigger>(); }
+void BindBaseEventData(script::ClassTree& tree) { tree.Class<BaseEventData>(); }
 void BindPointerEventData(script::ClassTree& tree) {
     using E = PointerEventData;
     tree.Class<E>()

@@ -5,6 +5,7 @@
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
 #include "ui/text/Text.h"
+#include "widgets/controls/ControlExtensions.h"
 
 void BindGraphic(script::ClassTree& tree) {
     using G = Graphic;
@@ -26,14 +27,20 @@ void BindRawImage(script::ClassTree& tree) {
         .Fn<&RawImage::SetNativeSize>("SetNativeSize");
 }
 void BindText(script::ClassTree& tree) {
-    tree.Class<Text>().Property<&Text::GetText, &Text::SetText>("text").Property<&Text::Font, &Text::SetFont>(
-        "font");
+    tree.Class<Text>()
+        .Property<&Text::GetText, &Text::SetText>("text")
+        .Property<&Text::Font, &Text::SetFont>("font")
+        .Fn<&TestExtensions::DoNumberTo>("DoNumberTo")
+        .Fn<&TestExtensions::DoFloatNumberTo>("DoFloatNumberTo")
+        .Fn<&TestExtensions::DOStrText>("DOStrText");
 }
 
 void BindShadow(script::ClassTree& tree) {
     tree.Class<Shadow>()
         .Property<&Shadow::EffectColor, &Shadow::SetEffectColor>("effectColor")
         .Property<&Shadow::EffectDistance, &Shadow::SetEffectDistance>("effectDistance")
-        .Property<&Shadow::UseGraphicAlpha, &Shadow::SetUseGraphicAlpha>("useGraphicAlpha");
+        .Property<&Shadow::UseGraphicAlpha, &Shadow::SetUseGraphicAlpha>("useGraphicAlpha")
+        .Fn<&ShadowExtensions::DoEffectDistance>("DoEffectDistance")
+        .Fn<&ShadowExtensions::DoEffectColor>("DoEffectColor");
 }
 void BindOutline(script::ClassTree& tree) { tree.Class<Outline>(); }

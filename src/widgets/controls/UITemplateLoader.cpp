@@ -1,0 +1,30 @@
+#include "widgets/controls/UITemplateLoader.h"
+
+#include "engine/AuthoredData.h"
+#include "engine/FieldVisitor.h"
+
+void UITemplateLoaderSync::Fields(engine::FieldVisitor& v) {
+    UITemplateLoader::Fields(v);
+    v("template", original);
+}
+void UITemplatePanel::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("panel", panel);
+}
+void UIBundleDependChecker::Pair::Fields(engine::FieldVisitor& v) {
+    v("templateFolder", templateFolder);
+    v("atlasFolder", atlasFolder);
+}
+void UIBundleDependChecker::Fields(engine::FieldVisitor& v) { v("pairs", pairs); }
+
+void UITemplateLoaderSync::OnEnable() {
+    if (instance || !original) return;
+    instance = engine::Instantiate(original, &Owner());
+    std::exchange(waitLoad, {})(instance);
+}
+void UITemplateLoaderSync::Wait(const Callback_SceneObject& callback) {
+    if (instance)
+        callback(instance);
+    else
+        waitLoad = callback;
+}

@@ -1,0 +1,55 @@
+#include "widgets/events/UIDrag.h"
+
+#include "engine/FieldVisitor.h"
+#include "engine/Log.h"
+#include "ui/canvas/RectTransformUtility.h"
+
+static constexpr int32_t AboveAll = 999999;
+
+void UIDrag::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("isCanDrag", isCanDrag);
+    v("isCanDrop", isCanDrop);
+}
+
+// Hidden in mid-drag, it hears of no end.
+void UIDrag::OnDisable() {
+    if (isDragged) Resume();
+}
+
+void UIDrag::OnBeginDrag(const PointerEvent&) {
+    if (!isCanDrag) return;
+    isDragged = true;
+    const auto canvas = Owner().GetOrAdd<Canvas>();
+    canvas->SetOverrideSorting(true);
+    canvas->SetSortingOrder(AboveAll);
+    orginalPos = Transform().Position();
+    beginDragCallback();
+    engine::LogInfo("OnBeginDrag");
+}
+void UIDrag::OnDrag(const PointerEvent& eventData) {
+    const engine::RectTransform* place = Transform().AsRect();
+    if (!isCanDrag || !place) return;
+    const auto at = RectTransformUtility::ScreenPointToWorldPoint(*place, eventData->position,
+                                                                  eventData->PressEventCamera());
+    if (at) Transform().SetPosition(*at);
+}
+void UIDrag::OnEndDrag(const PointerEvent&) {
+    if (!isCanDrag) return;
+    Resume();
+    endDragCallback();
+    engine::LogInfo("OnEndDrag");
+}
+
+void UIDrag::Resume() {
+    isDragged = false;
+    if (orginalPos != engine::Vector3()) Transform().SetPosition(orginalPos);
+    engine::DestroyImmediate(Get<Canvas>());  // at once: the next drag may begin in this frame
+}
+
+void UIDrag::OnDrop(const PointerEvent& eventData) {
+    const auto dropped = eventData->pointerDrag ? eventData->pointerDrag->Get<UIDrag>() : nullptr;
+    if (!isCanDrop || !dropped) return;
+    dropCallback(dropped->dragData, eventData->pointerDrag);
+    engine::LogInfo("OnDrop");
+}

@@ -1,0 +1,41 @@
+// An element that follows the finger above all others, and one on which such an element can be dropped.
+#pragma once
+
+#include "script/CallbackTypes.h"
+#include "ui/events/Handlers.h"
+
+class UIDrag final : public engine::Component,
+                     public IDragHandler,
+                     public IBeginDragHandler,
+                     public IEndDragHandler,
+                     public IDropHandler {
+    TYPED(UIDrag, engine::Component, "UIDrag")
+
+    void Fields(engine::FieldVisitor& v) override;
+    void OnDisable() override;
+    void OnDrag(const PointerEvent& eventData) override;
+    void OnBeginDrag(const PointerEvent& eventData) override;
+    void OnEndDrag(const PointerEvent& eventData) override;
+    void OnDrop(const PointerEvent& eventData) override;
+
+    const ScriptValue& GetDragData() const { return dragData; }
+    void SetDragData(const ScriptValue& value) { dragData = value; }  // for who gets it dropped
+    void SetIsCanDrag(bool value) { isCanDrag = value; }
+    void SetIsCanDrop(bool value) { isCanDrop = value; }
+    void Resume();  // back to where it was taken from
+
+    void ListenBeginDragCallback(const Callback& callback) { beginDragCallback += callback; }
+    void UnListenBeginDragCallback(const Callback& callback) { beginDragCallback -= callback; }
+    void ListenEndDragCallback(const Callback& callback) { endDragCallback += callback; }
+    void UnListenEndDragCallback(const Callback& callback) { endDragCallback -= callback; }
+    void ListenDropCallback(const DropCallBackAction& callback) { dropCallback += callback; }
+    void UnListenDropCallback(const DropCallBackAction& callback) { dropCallback -= callback; }
+
+private:
+    bool isCanDrag = false, isCanDrop = false;
+    ScriptValue dragData;
+    Callback beginDragCallback, endDragCallback;
+    DropCallBackAction dropCallback;
+    engine::Vector3 orginalPos;
+    bool isDragged = false;
+};

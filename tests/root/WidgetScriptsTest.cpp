@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include "core/RegisterTypes.h"
+#include "root/LuaBinder.h"
+#include "script/DelegateFactory.h"
+#include "support/ScriptState.h"
+#include "ui/RegisterTypes.h"
+#include "ui/controls/Button.h"
+#include "widgets/RegisterTypes.h"
+#include "widgets/events/EventTriggerListener.h"
+
+// Scripts reach each member of the toolkit's controls.
+class WidgetScriptsTest : public testing::Test, public test::ScriptState {
+protected:
+    WidgetScriptsTest() {
+        core::RegisterTypes(world.engine.types);
+        ui::RegisterTypes(world.engine.types);
+        widgets::RegisterTypes(world.engine.types);
+        LuaBinder::Bind(*state);
+        DelegateFactory::Init();
+        state->Start();
+        Eval(
+            "function Make(type) local o = Engine.SceneObject.New('o') return o:AddComponent(typeof(type)) "
+            "end "
+            "heard = {} function Note(name) return function(...) heard[#heard + 1] = name end end "
+            "function Heard() local all = table.concat(heard, ' ') heard = {} return all end");
+    }
+    ~WidgetScriptsTest() override { state->Dispose(); }
+
+    void Check(std::initializer_list<std::pair<const char*, const char*>> cases) {
+        for (auto [code, expected] : cases) EXPECT_EQ(Eval(code), expected) << code;
+    }
+};
+
+TEST_F(WidgetScriptsTest, ListenersGetEventsAndHandThemOn) {
+    Check(
+        {{"listener = Make(EventTriggerListener) listener.sceneObject.name = 'first' "
+          "for _, event in ipairs{'PointerUp', 'PointerExit', 'PointerEnter', 'PointerDown', 'EndDrag', "
+          "'Drag', "
+          "'BeginDrag'} do listener['Add' .. event .. 'Listener'](listener, Note(event)) end "
+          "listener:AddPointerClickListener(function(e) event = e end)",
+          ""}});
+    world.engine.Find("first")->Get<Kestrel::EventTriggerListener>()->OnPointerClick(
+        std::make_shared<PointerEventData>());
+    Check(
+        {{"listener:OnBeginDrag(event) listener:OnDrag(event) listener:OnEndDrag(event) "
+          "listener:OnPointerDown(event) listener:OnPointerUp(event) listener:OnSelect(event) return Heard()",
+          "BeginDrag Drag EndDrag PointerDown PointerUp"},
+         {"local drag = Make(UIDrag) drag:ListenDropCallback(UIDrag.DropCallBackAction(print)) "
+          "drag:OnBeginDrag(event) drag:OnDrag(event) drag:OnEndDrag(event) drag:Resume()",
+          ""}});
+}
+
+TEST_F(WidgetScriptsTest, ControlsTellTheirChanges) {
+    Check({
+        {"local t = Make(Engine.UI.Toggle) t:AddValueChangedListener(Note('value')) t.isOn = true "
+         "t:AddClickListener(Note('click')) t.isOn = false t.isOn = true "
+         "t.group = Make(Engine.UI.ToggleGroup) return Heard(), t.group.allowSwitchOff",
+         "value click,false"},
+        {"local s = Make(Engine.UI.Slider) s:AddValueChangedListener(Note('slider')) s.maxValue = 5 s.value "
+         "= 9 "
+         "s:DoValueLiner(0, 1, 1, nil, true):Kill() return s.value, s.minValue, s.wholeNumbers, Heard()",
+         "5,0,false,slider"},
+        {"local f = Make(Engine.UI.InputField) f:AddEndEditListener(Note('end')) f.characterLimit = 2 "
+         "f.text = 'abc' f:Select() Make(Engine.UI.Button):Select() return f.text, f.isFocused, Heard()",
+         "ab,false,end"},
+        {"local d = Make(DropdownEx) d:AddOptions({'a', 'b'}) d.value = 7 d:Show() d:Hide() local value = "
+         "d.value "
+         "d:ClearOptions() return value, d.value",
+         "1,0"},
+        {"local b = Make(Engine.UI.Button) b:AddClickListener(Note('old')) b:SetClickListener(Note('new')) "
+         "b.sceneObject.name = 'button'",
+         ""},
+    });
+    world.engine.Find("button")->Get<Button>()->onClick.Raise();
+    EXPECT_EQ(Eval("return Heard()"), "new");
+}
+
+TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
+    Check({
+        {"rect = Make(Engine.RectTransform) rect.localScale = Vector3(2, 2, 2) rect:Reset() "
+         "return rect.localScale, rect:GetWidth(), rect:GetHeight(), rect:GetSize(nil, nil)",
+         "(1, 1, 1),100,100,100,100"},
+        {"local o = rect.sceneObject local text = o:GetOrAddComponent(typeof(Engine.UI.Text)) "
+         "text:DoNumberTo(1, 5, 1, nil):Kill(true) local number = text.text text:DOStrText('abc', 1, "
+         "nil):Kill(true) "
+         "text:DoFloatNumberTo(0, 1, 1, nil, Note('step')):Kill(true) "
+         "return number, text.text, Heard(), rect:GetOrAddComponent(typeof(Engine.UI.Text)) == text",
+         "5,abc,step,true"},
+        {"rect.sceneObject:SetLayerRecursively(7) return rect.sceneObject.layer", "7"},
+        {"local g = Make(Engine.UI.CanvasGroup) g:DoAlpha(1, 0.5, 1):Kill(true) return g.alpha", "0.5"},
+        {"local s = Make(Engine.UI.Shadow) s:DoEffectDistance(Vector2(0, 0), Vector2(3, 4), 1, "
+         "nil):Kill(true) "
+         "s:DoEffectColor(Color(0, 0, 0, 0), Color(0, 0, 0, 1), 1, nil):Kill(true) "
+         "return s.effectDistance.y, s.effectColor.a",
+         "4,1"},
+    });
+}
+
+TEST_F(WidgetScriptsTest, TheRestIsReached) {
+    Check({
+        {"local j = Make(UIJoystick) for _, what in ipairs{'DragBegin', 'DragUpdate', 'DragEnd', "
+         "'IsTouched'} do "
+         "j['Add' .. what .. 'Listener'](j, Note(what)) end j:SetDynamicRange(1, 2) j:ResetJoystick() "
+         "j.OnDragEnd(1, 2) return Heard()",
+         "DragEnd"},
+        {"local m = Make(MeshSprite) m.sprite = nil return m.sprite", "nil"},
+        {"switch = Make(User.UISpriteSwitch) switch:Select() switch:Select(3)", ""},
+        {"switch:Select(1, 2)", "error: invalid arguments to method: User.UISpriteSwitch.Select"},
+    });
+}
+
+TEST_F(WidgetScriptsTest, CarouselsAndListsAreReached) {
+    Check({
+        {"view = Make(CellScroll.K2.ScrollView) view.scroller = Make(CellScroll.Scroller) "
+         "view.Context.OnCellUpdateContent = Note('fill') view:UpdateData(0) view:SelectCell(1) "
+         "view:SelectCellDelay(1, 0) local scroller = view.scroller scroller:OnValueChanged(Note('moved')) "
+         "scroller:JumpTo(3) return scroller.Position, view:IsLeftOrRight(view.sceneObject), Heard()",
+         "0,0,moved"},
+        {"local common = Make(CellScroll.K2.CommonScrollView) common:UpdateData(0) common:SelectCell(0) "
+         "common:SelectCellDelay(0, 0) return common.scroller",
+         "nil"},
+        {"local c = Make(CellScroll.K2.Cell) c:UpdateContent(0, 1) c:UpdatePosition(0.5) c:Initialize() "
+         "c:SetVisible(false) return c.Index, c.IsVisible, c.currentPosition, c.animator, c.button, c.shadow",
+         "-1,false,0.5,nil,nil,nil"},
+        {"local c = Make(CellScroll.K2.CommonCell) c:UpdateContent(0, 1) c:UpdatePosition(1) "
+         "return c.currentPosition, c.animator, c.button",
+         "1,nil,nil"},
+        {"view:IsLeftOrRight(Make(CellScroll.K2.Cell))",
+         "error: bad argument #2 to 'IsLeftOrRight' (Engine.SceneObject expected, got userdata)"},
+        {"local s = Make(Engine.UI.ScrollRect) s.content = s.sceneObject:AddComponent(typeof(Engine."
+         "RectTransform)) s.verticalNormalizedPosition = 0.5 s:StopMovement() s.onValueChanged = "
+         "s.onValueChanged + Note('scroll') return s.velocity.x, s.vertical",
+         "0,true"},
+        {"local e = Make(Engine.UI.LayoutElement) e.preferredHeight = 5 local g = Make(Engine.UI."
+         "VerticalLayoutGroup) g.spacing = 3 return e.preferredHeight, e.ignoreLayout, g.spacing",
+         "5,false,3"},
+    });
+    EXPECT_EQ(Eval("Make(AccordionElement):Refresh()"), "");
+    EXPECT_TRUE(world.Logged("[AccordionElement] content没有指定LayoutElement，将导致BUG!!!, o"));
+}

@@ -1,0 +1,103 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/Format.h"
+#include "support/UIWorld.h"
+#include "ui/events/Gestures.h"
+#include "widgets/RegisterTypes.h"
+#include "widgets/controls/UIJoystick.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// 200 pixels wide, around (150, 150).
+class JoystickTest : public testing::Test, public test::UIWorld {
+protected:
+    void Make(const char* fields = "") {
+        widgets::RegisterTypes(world.engine.types);
+        Gestures::CheckInstance();
+        const std::string tree = base::ReplaceAll(R"({"name": "area", "components": [
+            {"type": "Engine.RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0]},
+            {"type": "UIJoystick", "visibleRoot": "stick", "thumb": "stick/thumb#0", "bg": "stick/bg#0" FIELDS}],
+            "children": [{"name": "stick", "components": [
+                {"type": "Engine.RectTransform", "anchorMin": [0, 0], "anchorMax": [0, 0],
+                 "anchoredPosition": [150, 150], "sizeDelta": [200, 200]}],
+                "children": [
+                    {"name": "thumb", "components": [{"type": "Engine.RectTransform"}]},
+                    {"name": "bg", "components": [{"type": "Engine.RectTransform"}]}]}]})",
+                                                  "FIELDS", fields);
+        stick = Load(tree.c_str())->Get<UIJoystick>();
+        const auto note = [this](const char* what) {
+            return Callback_float_float([=, this](float x, float y) {
+                heard.push_back(base::Format("{0} {1:0} {2:0}", what, x, y));
+            });
+        };
+        stick->AddDragBeginListener(note("begin"));
+        stick->AddDragEndListener(note("end"));
+        stick->AddDragUpdateListener([this](float, float) { ++updates; });
+        stick->AddIsTouchedListener([this](bool isTouched, int32_t finger) {
+            heard.push_back(base::Format("{0} {1}", isTouched, finger));
+        });
+        world.Step();
+    }
+    std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+    engine::Transform& Part(const char* path) { return stick->Owner().FindChild(path)->Transform(); }
+
+    engine::Ref<UIJoystick> stick;
+    std::vector<std::string> heard;
+    int updates = 0;
+};
+
+TEST_F(JoystickTest, TheThumbStaysOnItsCircle) {
+    Make(R"(, "rotateBG": true)");
+    Down(300, 150);
+    EXPECT_THAT(Heard(), IsEmpty());  // beside it
+    Up(300, 150);
+    Down(150, 150);
+    Move(310, 150);
+    EXPECT_NEAR(Part("stick/thumb").Place().x, 80, 1e-3f);
+    EXPECT_NEAR(Part("stick/bg").LocalRotation().z, std::sin(M_PI / 4), 1e-4f);  // 90 degrees
+    for (int i = 0; i < 30; ++i) Move(310, 150);
+    EXPECT_NEAR(updates, 5, 1);
+    Up(310, 150);
+    EXPECT_THAT(Heard(), ElementsAre("True 0", "begin 0 0", "False -1", "end 80 0"));
+    EXPECT_EQ(Part("stick/thumb").Place().x, 0);
+}
+
+TEST_F(JoystickTest, ItComesToTheFingerWithinItsRegion) {
+    Make(R"(, "mode": 2)");
+    Down(380, 100);
+    EXPECT_NEAR(Part("stick").Position().x, 380, 1e-3f);
+    Up(380, 100);
+    EXPECT_NEAR(Part("stick").Position().x, 150, 1e-3f);
+    Heard();
+    Down(381, 100);
+    EXPECT_THAT(Heard(), IsEmpty());
+}
+
+TEST_F(JoystickTest, ListenersMayEndItAtOnce) {
+    Make();
+    stick->AddIsTouchedListener([this](bool isTouched, int32_t) {
+        if (isTouched) stick->ResetJoystick();
+    });
+    Down(150, 150);
+    EXPECT_THAT(Heard(), ElementsAre("True 0", "False -1"));
+}
+
+TEST_F(JoystickTest, HiddenOrBelowAWindowItIsDeaf) {
+    Make();
+    stick->Owner().SetActive(false);
+    Tap(150, 150);
+    stick->Owner().SetActive(true);
+    auto window = Add("window", 0, 0, 1000, 500);
+    Tap(150, 150);
+    EXPECT_THAT(Heard(), IsEmpty());
+    window->SetActive(false);
+    Down(150, 150);
+    Touch(engine::TouchPhase::Canceled, 150, 150);
+    EXPECT_THAT(Heard(), ElementsAre("True 0", "begin 0 0", "False -1"));
+}
+
+}  // namespace

@@ -1,0 +1,153 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/Mesh.h"
+#include "support/UIWorld.h"
+#include "ui/controls/Button.h"
+#include "ui/controls/Toggle.h"
+#include "widgets/RegisterTypes.h"
+#include "widgets/controls/ButtonReactions.h"
+#include "widgets/controls/DropdownEx.h"
+#include "widgets/controls/MeshSprite.h"
+#include "widgets/controls/UITemplateLoader.h"
+#include "widgets/events/UIDrag.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class SmallWidgetsTest : public testing::Test, public test::UIWorld {
+protected:
+    SmallWidgetsTest() { widgets::RegisterTypes(world.engine.types); }
+    std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+    std::vector<std::string> heard;
+};
+
+TEST_F(SmallWidgetsTest, ADraggedElementIsDroppedAndComesBack) {
+    auto item = Add("item", 100, 100, 50, 50), slot = Add("slot", 400, 100, 50, 50);
+    auto drag = item->AddComponent<UIDrag>(), drop = slot->AddComponent<UIDrag>();
+    drag->SetIsCanDrag(true);
+    drag->SetDragData(7.0);
+    drop->SetIsCanDrop(true);
+    drop->ListenDropCallback([&](const ScriptValue& data, const auto& object) {
+        heard.push_back(object->Name() + std::to_string(int(std::get<double>(data))));
+    });
+    drag->ListenEndDragCallback([&] { heard.push_back("end"); });
+    Down(110, 110);
+    Move(410, 110);
+    EXPECT_NEAR(item->Transform().Position().x, 410, 1e-2f);
+    EXPECT_TRUE(item->Get<Canvas>());
+    Up(410, 110);
+    EXPECT_THAT(Heard(), ElementsAre("item7", "end"));
+    EXPECT_NEAR(item->Transform().Position().x, 100, 1e-2f);
+    EXPECT_FALSE(item->Get<Canvas>());
+
+    Down(110, 110);
+    Move(410, 110);
+    item->SetActive(false);  // a cell that scrolls away
+    EXPECT_NEAR(item->Transform().Position().x, 100, 1e-2f);
+    EXPECT_FALSE(item->Get<Canvas>());
+}
+
+TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {
+    for (int i = 0; i < 5; ++i) Add("element", float(i) * 100, 0, 100, 100);
+    engine::Ref<engine::SceneObject> third = root->Children()[2];
+    third->AddComponent<PressActivator>();
+    world.Step();
+    Down(250, 50);
+    EXPECT_EQ(third->SiblingIndex(), 4u);
+    Move(250, 300);
+    EXPECT_EQ(third->SiblingIndex(), 2u);
+    Move(250, 50);
+    EXPECT_EQ(third->SiblingIndex(), 4u);
+    third->SetActive(false);
+    EXPECT_EQ(third->SiblingIndex(), 2u);
+}
+
+TEST_F(SmallWidgetsTest, AButtonShrinksWhileItIsPressed) {
+    auto button = Add("button", 0, 0, 100, 100);
+    button->AddComponent<Button>();
+    button->AddComponent<ButtonClickScale>();
+    Down(50, 50);
+    world.engine.input->touches = {{.position = {50, 50}, .phase = engine::TouchPhase::Stationary}};
+    world.Steps(6);
+    EXPECT_FLOAT_EQ(button->Transform().LocalScale().x, 0.9f);
+    button->SetActive(false);
+    EXPECT_EQ(button->Transform().LocalScale().x, 1);
+}
+
+TEST_F(SmallWidgetsTest, ADropdownTellsWhenItsListOpensAndCloses) {
+    auto box = Load(R"({"name": "box", "components": [{"type": "Engine.RectTransform"},
+        {"type": "Engine.UI.Image"},
+        {"type": "DropdownEx", "template": "panel", "options": ["a", "b"], "activeSceneObject": ["arrow"]}],
+        "children": [{"name": "panel", "components": [{"type": "Engine.RectTransform"}]},
+                     {"name": "arrow", "active": false}]})");
+    auto dropdown = box->Get<DropdownEx>();
+    dropdown->AddListChangeListener([&](bool isShown) { heard.push_back(isShown ? "open" : "closed"); });
+    dropdown->Show();
+    dropdown->Show();
+    EXPECT_TRUE(box->FindChild("arrow")->IsActive());
+    dropdown->Hide();
+    EXPECT_THAT(Heard(), ElementsAre("open", "closed"));
+    EXPECT_FALSE(box->FindChild("arrow")->IsActive());
+}
+
+TEST_F(SmallWidgetsTest, AShrinkingBarSlidesItsEntries) {
+    auto bar = Load(R"({"name": "bar", "components": [{"type": "Engine.RectTransform"},
+        {"type": "Engine.UI.Toggle", "isOn": true},
+        {"type": "ShrinkButton", "normalWidth": 121, "spaceing": 5,
+         "transList": [{"gameObj": "entry", "move": "entry/icon"}]}],
+        "children": [{"name": "entry", "components": [{"type": "Engine.RectTransform"},
+                                                      {"type": "Engine.UI.CanvasGroup"}],
+                      "children": [{"name": "icon", "components": [{"type": "Engine.RectTransform"}]}]}]})");
+    auto entry = bar->FindChild("entry"), icon = bar->FindChild("entry/icon");
+    world.engine.time.scale = 0;  // it slides all the same
+    world.Steps(60);
+    EXPECT_EQ(icon->Transform().AsRect()->AnchoredPosition().x, -60);
+    EXPECT_EQ(entry->Transform().AsRect()->SizeDelta().x, 121);
+    bar->Get<Toggle>()->SetIsOn(false);
+    world.Steps(60);
+    EXPECT_FALSE(icon->IsActive());
+    EXPECT_EQ(entry->Transform().AsRect()->SizeDelta().x, -5);
+}
+
+TEST_F(SmallWidgetsTest, ContentIsMadeWhenItsPlaceIsFirstShown) {
+    auto place = Load(R"({"name": "place", "active": false, "components": [{"type": "Engine.RectTransform"},
+        {"type": "UITemplateLoaderSync", "template": "content"}], "children": [{"name": "content"}]})");
+    auto loader = engine::Cast<UITemplateLoader>(place->Get(UITemplateLoaderSync::Info));
+    loader->Wait([&](const auto&) { heard.push_back("first"); });
+    loader->Wait([&](const auto& object) { heard.push_back(object->Name()); });
+    for (bool isShown : {true, false, true}) place->SetActive(isShown);
+    EXPECT_THAT(Heard(), ElementsAre("content(Clone)"));
+    EXPECT_EQ(place->Children().size(), 2u);
+    loader->Wait([&](const auto&) { heard.push_back("late"); });
+    EXPECT_THAT(Heard(), ElementsAre("late"));
+}
+
+TEST_F(SmallWidgetsTest, ASpriteIsDrawnByItsOutline) {
+    world.engine.types.Add<engine::MeshRenderer>();
+    auto object = engine::SceneObject::Create("sprite");
+    auto filter = object->AddComponent<engine::MeshFilter>();
+    auto renderer = object->AddComponent<engine::MeshRenderer>();
+    auto shader = engine::CreateAsset<engine::Shader>("UI/SpriteMesh");
+    auto sprite = engine::CreateAsset<engine::Sprite>("star");
+    sprite->vertices.resize(6);
+    sprite->uv.resize(6);
+    sprite->triangles = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5};
+    auto drawn = object->AddComponent<MeshSprite>();
+    drawn->SetSprite(sprite);
+    const auto first = filter->SharedMesh();
+    EXPECT_EQ(first->vertexCount, 6);
+    EXPECT_EQ(first->indexCounts, std::vector<int32_t>{12});
+    EXPECT_EQ(renderer->SharedMaterial()->shader, shader);
+    drawn->SetSprite(sprite);
+    world.Step();
+    EXPECT_FALSE(first);  // the replaced one
+    engine::Destroy(object);
+    engine::Ref<engine::Mesh> last = filter->SharedMesh();
+    world.Step();
+    EXPECT_FALSE(last);
+}
+
+}  // namespace
