@@ -11,10 +11,12 @@
 #include "assets/MaterialAttach.h"
 #include "assets/MaterialDatas.h"
 #include "assets/MaterialMgr.h"
+#include "assets/MaterialPools.h"
 #include "assets/MeshAttach.h"
 #include "assets/Renderers.h"
 #include "base/Format.h"
 #include "core/SystemInfos.h"
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 #include "scene/SceneObjectAttach.h"
@@ -74,7 +76,11 @@ void ActorRender::Update() {
     for (size_t i = 0; i < rendEffects.size(); ++i) rendEffects[i]->UpdateEffect();  // calls scripts
     if (materialQuality < 0) SetMaterialQuality(0);
     if (!SystemInfos::s_isAssetBundle) return;
-    if (isPassPlaneTest) return UpdateReadiness();
+    if (isPassPlaneTest) {
+        if (!IsLoading()) return;
+        loadingTime += engine::Current().time.delta;
+        return UpdateReadiness();
+    }
     if (!planeTestTurn.IsTurn()) return;
     if (IsNearMainView(Transform().Position()).value_or(false))
         PassPlaneTest();
@@ -141,6 +147,7 @@ void ActorRender::Clear() {
     SetIsMainRole(false);
     SetIgnorePlaneTest(false);
     ClearGhost();
+    loadingTime = 0;
     if (AnimController()) AnimController()->Clear();
 }
 
@@ -162,21 +169,30 @@ void ActorRender::TryEnableMaterialAttach() {
         materialAttach->EnableMaterial(material, ForActor, materialLodLevel > 0);
 }
 
-bool ActorRender::IsMaterialReady() const {
-    return std::ranges::all_of(orignalMaterialSet, [this](const Material& material) {
-        return material == overrideMaterial || materialAttach->IsMaterialCanRendering(material);
+bool ActorRender::IsLoading() const {
+    return (isNeedCalcMatRenderering && materialAttach) || (isNeedCalcMeshRenderering && meshAttach);
+}
+
+bool ActorRender::IsMaterialReady(bool withoutLost) const {
+    return std::ranges::all_of(orignalMaterialSet, [=, this](const Material& material) {
+        return material == overrideMaterial || materialAttach->IsMaterialCanRendering(material) ||
+               (withoutLost && MaterialPools::IsMatAssetGivenUp(material));
     });
 }
 
+// After a while it is shown without what couldn't be had, but goes on looking for it.
 void ActorRender::UpdateReadiness() {
     if (isNeedCalcMatRenderering && materialAttach) {
-        isNeedCalcMatRenderering = !IsMaterialReady();
-        TrySetForceRenderingOff(isNeedCalcMatRenderering, RenderingReason::Material);
+        isNeedCalcMatRenderering = !IsMaterialReady(false);
+        TrySetForceRenderingOff(isNeedCalcMatRenderering && !(IsLate() && IsMaterialReady(true)),
+                                RenderingReason::Material);
     }
     if (isNeedCalcMeshRenderering && meshAttach) {
         isNeedCalcMeshRenderering = !meshAttach->IsCanRendering();
-        TrySetForceRenderingOff(isNeedCalcMeshRenderering, RenderingReason::Mesh);
+        TrySetForceRenderingOff(isNeedCalcMeshRenderering && !(IsLate() && meshAttach->IsGivenUp()),
+                                RenderingReason::Mesh);
     }
+    if (!IsLoading()) loadingTime = 0;
 }
 
 void ActorRender::SetIgnorePlaneTest(bool value) {
@@ -246,9 +262,7 @@ void ActorRender::UpdateSharedMaterial() {
             MaterialMgr::SetSharedMaterial(item.renderer, overrideMaterial);
         return;
     }
-    // All let go of theirs before any takes its new one: several renderers may share a material.
-    for (const Material& material : std::exchange(orignalMaterialSet, {}))
-        if (materialAttach && isPassPlaneTest) materialAttach->DisableMaterial(material, ForActor);
+    const auto old = std::exchange(orignalMaterialSet, {});
     for (const RenderItem& item : renderList) {
         if (!item.renderer) continue;
         item.renderer->SetEnabled(true);
@@ -263,6 +277,10 @@ void ActorRender::UpdateSharedMaterial() {
         isNeedCalcMatRenderering = true;
         MaterialMgr::SetSharedMaterial(item.renderer, chosen);
     }
+    // Last, so that what both have in common isn't loaded anew.
+    for (const Material& material : old)
+        if (materialAttach && isPassPlaneTest && !orignalMaterialSet.contains(material))
+            materialAttach->DisableMaterial(material, ForActor);
     if (isHdTexture) ApplyHdTexture();
     if (isGray) ApplyGray();
     if (isMultiColor) ApplyMultiColor();

@@ -57,8 +57,8 @@ class ActorRender final : public engine::Component, public QelEngine::WebGL::IAc
     void Clear();
 
     // ---- what it loads ----
-    void SetIgnorePlaneTest(bool value);                      // as if it were in view
-    bool IsPassPlaneTest() const { return isPassPlaneTest; }  // it is loading, or has loaded
+    void SetIgnorePlaneTest(bool value);                           // as if it were in view
+    bool IsLate() const { return loadingTime >= MaxLoadingTime; }  // nobody waits for it any more
     void SetUseMeshLODLevel(int32_t value) override;
     void SetUseMaterialLODLevel(int32_t value) override { materialLodLevel = value; }
     void SetIsUseLODCulling(bool useCulling, int32_t lodLevelBias);           // by its size on the screen
@@ -125,7 +125,8 @@ private:
     void PassPlaneTest();
     void TryEnableMaterialAttach();
     void UpdateReadiness();
-    bool IsMaterialReady() const;
+    bool IsLoading() const;
+    bool IsMaterialReady(bool withoutLost) const;
 
     const Material& ChooseMaterial(const RenderItem& item, int32_t quality) const;
     void UpdateSharedMaterial();
@@ -144,6 +145,8 @@ private:
     int32_t meshLodLevel = -1;     // none asked for
     int32_t materialLodLevel = 0;
     bool isNeedCalcMatRenderering = false, isNeedCalcMeshRenderering = false;
+    static constexpr float MaxLoadingTime = 10;  // seconds
+    float loadingTime = 0;                       // since it last had all it needs
 
     static inline TurnQueue waitPlaneTest;
     TurnQueue::Place planeTestTurn;

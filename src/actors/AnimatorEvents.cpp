@@ -122,7 +122,7 @@ void AnimatorTimelineBehaviour::OnStateEnter(Animator&, const AnimatorStateInfo&
 
 void AnimatorTimelineBehaviour::OnStateUpdate(Animator& animator, const AnimatorStateInfo& info, int,
                                               const Handle&) {
-    const double round = std::floor(info.normalizedTime);
+    const double round = info.loop ? std::floor(info.normalizedTime) : 0;  // the end is no new one
     for (TimelineEvent& event : timelineEvents) {
         if (event.loopCount < round) {
             event.loopCount = round;

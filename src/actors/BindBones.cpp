@@ -10,17 +10,14 @@
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "delivery/StringPool.h"
-#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 
 using engine::Ref;
 using QelEngine::QELTime;
-using QelEngine::WebGL::RenderingReason;
 using QelEngine::WebGL::StringPool;
 
-static constexpr float OptimizeDelay = 1;     // seconds without a new part
-static constexpr float MaxWaitForParts = 10;  // seconds
+static constexpr float OptimizeDelay = 1;  // seconds without a new part
 
 void BindBones::Fields(engine::FieldVisitor& v) {
     Component::Fields(v);
@@ -34,8 +31,7 @@ void BindBones::Fields(engine::FieldVisitor& v) {
 void BindBones::Awake() {
     animator = Get<ActorAnimController>();
     if (!animator) engine::LogError(base::Format("can't find Animator Component!\t{0}", Name()));
-    actorRender = Get<ActorRender>();
-    if (actorRender) actorRender->TrySetForceRenderingOff(true, RenderingReason::Split);
+    visibility.SetSkeleton(Get<ActorRender>());
 }
 
 void BindBones::OnEnable() {
@@ -46,7 +42,7 @@ void BindBones::OnEnable() {
 }
 
 void BindBones::Update() {
-    if (isNeedCalcVisible) UpdateVisible(engine::Current().time.delta);
+    visibility.Update();
     if (openCullingTest) UpdatePlaneTest();
     UpdateOptimize();
 }
@@ -54,12 +50,6 @@ void BindBones::Update() {
 void BindBones::OnDisable() {
     planeTestTurn.Leave();
     optimizeTurn.Leave();
-}
-
-// Its parts may serve another character.
-void BindBones::OnDestroy() {
-    for (const auto& render : actorRenders)
-        if (render) render->TrySetForceRenderingOff(false, RenderingReason::Split);
 }
 
 // ---- parts --------------------------------------------------------------------------------------
@@ -95,7 +85,9 @@ void BindBones::AddBones(const Ref<Bones>& part) {
 static void Move(const Ref<Bones>& part, const Ref<engine::SceneObject>& parent) {
     if (!part || !part->Renderer()) return;
     engine::SceneObject& object = part->Renderer()->Owner();
-    if (&object != &part->Owner()) object.SetParent(parent, false);
+    if (&object == &part->Owner()) return;
+    object.SetParent(parent, false);
+    object.lender = parent.Get() == &part->Owner() ? nullptr : &part->Owner();
 }
 
 void BindBones::RemoveBones(const Ref<Bones>& part) {
@@ -108,29 +100,10 @@ void BindBones::RemoveBones(const Ref<Bones>& part) {
 }
 
 void BindBones::AddActorRender(const Ref<ActorRender>& render) {
-    Remove(actorRenders, render);
-    actorRenders.push_back(render);
-    waitedForParts = 0;
-    if (!render->IsMatAndMeshReady()) UpdateVisible(0);
+    visibility.Add(render);
+    if (IsActiveAndEnabled()) visibility.Update();
 }
-
-void BindBones::RemoveActorRender(const Ref<ActorRender>& render) {
-    Remove(actorRenders, render);
-    if (render) render->TrySetForceRenderingOff(false, RenderingReason::Split);
-}
-
-// All show at once. One that can't be had doesn't hide the others for ever.
-void BindBones::UpdateVisible(float seconds) {
-    Remove(actorRenders, {});
-    const auto areAll = [this](bool (ActorRender::*holds)() const) {
-        return std::ranges::all_of(actorRenders, [=](const auto& render) { return ((*render).*holds)(); });
-    };
-    if (areAll(&ActorRender::IsPassPlaneTest)) waitedForParts += seconds;
-    isNeedCalcVisible = !areAll(&ActorRender::IsMatAndMeshReady);
-    const bool isOff = isNeedCalcVisible && waitedForParts < MaxWaitForParts;
-    for (const auto& render : actorRenders) render->TrySetForceRenderingOff(isOff, RenderingReason::Split);
-    if (actorRender) actorRender->TrySetForceRenderingOff(isOff, RenderingReason::Split);
-}
+void BindBones::RemoveActorRender(const Ref<ActorRender>& render) { visibility.Remove(render); }
 
 // ---- animation out of view ----------------------------------------------------------------------
 

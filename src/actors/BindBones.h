@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "actors/SplitVisibility.h"
 #include "actors/TurnQueue.h"
 #include "engine/Component.h"
 
@@ -22,10 +23,11 @@ class BindBones final : public engine::Component {
     void OnEnable() override;
     void Update() override;
     void OnDisable() override;
-    void OnDestroy() override;
+    void OnDestroy() override { visibility.RemoveAll(); }
 
     engine::Ref<engine::Transform> GetBoneByIndex(int32_t index) const;
     void SetOpenCullingTest(bool value);  // out of view the animation rests
+    bool OpenCullingTest() const { return openCullingTest; }
     // Takes the bones out of the scene; with the next part they come back for a while.
     void UseBoneOptimize(bool value);
     State GetState() const { return state; }
@@ -37,7 +39,6 @@ class BindBones final : public engine::Component {
     void RemoveActorRender(const engine::Ref<ActorRender>& render);
 
 private:
-    void UpdateVisible(float seconds);
     void UpdatePlaneTest();
     void SetIsPassPlaneTest(bool value);
     void UpdateOptimize();
@@ -51,11 +52,8 @@ private:
 
     std::vector<std::string> exposedTransforms;
     engine::Ref<ActorAnimController> animator;
-    engine::Ref<ActorRender> actorRender;  // of the skeleton itself
-    std::vector<engine::Ref<ActorRender>> actorRenders;
     std::vector<engine::Ref<Bones>> boneList;
-    bool isNeedCalcVisible = false;
-    float waitedForParts = 0;  // seconds since the last one came, while all were loading
+    SplitVisibility visibility;
 
     static inline TurnQueue waitPlaneTest, waitOptimize;
     TurnQueue::Place planeTestTurn, optimizeTurn;

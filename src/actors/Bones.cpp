@@ -19,8 +19,6 @@ void Bones::Fields(engine::FieldVisitor& v) {
     v("skinnedMeshRenderer", skinnedMeshRenderer);
 }
 
-void Bones::Awake() { actorRender = Get<ActorRender>(); }
-
 // ---- arrays, in two sizes, so that changing clothes allocates nothing ----------------------------
 
 static constexpr size_t ShortBones = 20, LongBones = 70;
@@ -48,6 +46,7 @@ void Bones::BindBones(const Ref<::BindBones>& bb) {
     if (!bb || bb == bindBones) return;
     if (bindBones) UnBindBones();
     bindBones = bb;
+    actorRender = Get<ActorRender>();
     bb->AddBones(this);
     if (actorRender) bb->AddActorRender(actorRender);
 }

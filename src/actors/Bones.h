@@ -25,7 +25,7 @@ class Bones final : public engine::Component {
     TYPED(Bones, engine::Component, "Bones")
 
     void Fields(engine::FieldVisitor& v) override;
-    void Awake() override;
+    void OnDestroy() override { UnBindBones(); }
 
     void BindBones(const engine::Ref<::BindBones>& bb);
     void UnBindBones();

@@ -1,20 +1,22 @@
 #include "actors/CGController.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "actors/ActorRender.h"
-#include "actors/BindBones.h"
+#include "assets/SceneObjects.h"
 #include "assets/TimelineAssetAttach.h"
 #include "core/Extensions.h"
 #include "engine/Bind.h"
 #include "engine/FieldVisitor.h"
-#include "engine/LODGroup.h"
 
 using engine::AnimationTrack;
 using engine::Animator;
 using engine::PlayableDirector;
 using engine::Ref;
 using engine::TrackAsset;
+using QelEngine::WebGL::SceneObjects;
+using QelEngine::WebGL::TimelineAssetAttach;
 
 static constexpr std::string_view MainRoleTrack = "MainRoleActTrack", FaceTrack = "face", HairTrack = "hair";
 
@@ -33,6 +35,7 @@ void CGController::Awake() {
         playsOnAwake = director->playOnAwake;
         director->played += engine::Bind<&CGController::OnPlayed>(this);
     }
+    SceneObjects::pooled += engine::Bind<&CGController::OnPooled>(this);
     signalReceiver = Get<engine::SignalReceiver>();
     if (skinBtn) skinBtn->onClick += engine::Bind<&CGController::Skip>(this);
 }
@@ -42,12 +45,25 @@ void CGController::Start() {
 }
 
 void CGController::Update() {
-    if (!lasIsPlaying || !director) return;
-    if (director->wrapMode == engine::DirectorWrapMode::Hold && director->Time() >= director->Duration())
+    if (state == State::Hidden) return OnPlayEnd();
+    if (director && director->IsPlaying()) state = State::Playing;
+    if (state != State::Playing) return;
+    if (director && director->wrapMode == engine::DirectorWrapMode::Hold &&
+        director->Time() >= director->Duration())
         endCallback(1);
     // The callback may have ended it.
-    if (!lasIsPlaying || !director || director->IsPlaying()) return;
-    if (director->Time() <= 0 || director->Time() >= director->Duration()) OnPlayEnd();
+    if (state == State::Playing && (!director || director->IsStopped())) OnPlayEnd();
+}
+
+void CGController::OnDisable() {
+    if (state == State::Idle) return;
+    End();
+    state = State::Hidden;
+}
+
+void CGController::OnDestroy() {
+    SceneObjects::pooled -= engine::Bind<&CGController::OnPooled>(this);
+    End();
 }
 
 // ---- the timeline -------------------------------------------------------------------------------
@@ -97,7 +113,7 @@ void CGController::SetTrackMute(const std::string& track_name, bool is_mute) {
 }
 
 void CGController::ClearGenericBinding(const std::string& track) {
-    lasIsPlaying = false;
+    state = State::Idle;
     if (!director) return;
     director->Pause();
     for (const auto& output : TracksNamed<TrackAsset>(director, track)) director->ClearGenericBinding(output);
@@ -105,19 +121,36 @@ void CGController::ClearGenericBinding(const std::string& track) {
 
 // ---- the characters -----------------------------------------------------------------------------
 
-CGController::Revertable::Revertable(const Actor& object)
-    : gameObject(object),
-      activeSelf(object->IsActiveSelf()),
-      localPosition(object->Transform().Place()),
-      localScale(object->Transform().LocalScale()),
-      localRotation(object->Transform().LocalRotation()) {}
+// One who is put in twice is given back to where the cut-scene found him.
+CutSceneRole& CGController::Engage(const Actor& actor) {
+    const auto known =
+        std::ranges::find(newActorList, actor, [](const auto& role) { return role->GetActor(); });
+    if (known == newActorList.end()) return *newActorList.emplace_back(std::make_unique<CutSceneRole>(actor));
+    if (state == State::Idle && !actor->Get<AttachTransform>()) (*known)->RememberPlace();
+    return **known;
+}
 
-void CGController::Revertable::Revert() const {
-    if (!gameObject) return;
-    gameObject->SetActive(activeSelf);
-    gameObject->Transform().SetPlace(localPosition);
-    gameObject->Transform().SetLocalRotation(localRotation);
-    gameObject->Transform().SetLocalScale(localScale);
+static bool IsWithin(const engine::SceneObject* object, const CutSceneRole::Actor& tree) {
+    while (object && object != tree.Get()) object = object->Parent();
+    return object;
+}
+
+// Who has gone to the pool must not play on at his next user's.
+void CGController::OnPooled(const Actor& tree) {
+    if (IsWithin(&Owner(), tree)) {
+        endCallback = {};
+        return End();
+    }
+    ForEachDirector([&](PlayableDirector& one) {
+        if (!one.timeline) return;
+        for (const Ref<TrackAsset>& track : one.timeline->tracks)
+            if (IsWithin(engine::Cast<engine::SceneObject>(one.GenericBinding(track)).Get(), tree))
+                one.ClearGenericBinding(track);
+    });
+    std::vector<std::unique_ptr<CutSceneRole>> gone;  // their end may come back here
+    for (auto& role : newActorList)
+        if (IsWithin(role->GetActor().Get(), tree)) gone.push_back(std::move(role));
+    std::erase(newActorList, nullptr);
 }
 
 static void InheritAttachment(const engine::SceneObject& from, engine::SceneObject& to) {
@@ -132,8 +165,6 @@ static void InheritAttachment(const engine::SceneObject& from, engine::SceneObje
 bool CGController::AddActor(const Actor& new_actor, const std::string& track_name) {
     if (!new_actor || !director || !director->timeline) return false;
     new_actor->GetOrAdd<Animator>();
-    if (const auto skeleton = new_actor->Get<BindBones>()) skeleton->SetOpenCullingTest(false);
-
     const auto tracks = TracksNamed<AnimationTrack>(director, track_name);
     if (tracks.empty()) return false;
     if (const auto old = engine::Cast<Animator>(director->GenericBinding(tracks.front()))) {
@@ -143,9 +174,7 @@ bool CGController::AddActor(const Actor& new_actor, const std::string& track_nam
     }
     director->SetGenericBinding(tracks.front(), new_actor);
     if (track_name == MainRoleTrack) ChangeAttachTranform(new_actor->Transform());
-
-    SetLODGroupEnabeld(*new_actor, false);
-    newActorList.emplace_back(new_actor);
+    Engage(new_actor).ShowInFull();
     return true;
 }
 
@@ -157,25 +186,9 @@ void CGController::ChangeAttachTranform(engine::Transform& actor) {
     }
 }
 
-void CGController::SetLODGroupEnabeld(engine::SceneObject& object, bool value) {
-    const auto group = object.Get<engine::LODGroup>();
-    if (!group) return;
-    group->SetEnabled(value);
-    // Back on also where they have been hidden meanwhile.
-    for (const auto& skin : object.GetInChildren<engine::SkinnedMeshRenderer>(value))
-        if (skin->Name().find("LOD") != std::string::npos) skin->SetEnabled(value);
-}
-
 void CGController::Clear() {
-    ResumeAnimators();
-    for (const Revertable& actor : std::exchange(newActorList, {})) {
-        actor.Revert();
-        if (!actor.gameObject) continue;
-        // At once, or it would move the character once more in this frame.
-        engine::DestroyImmediate(actor.gameObject->Get<AttachTransform>());
-        SetLODGroupEnabeld(*actor.gameObject, true);
-        if (const auto animator = actor.gameObject->Get<Animator>()) animator->Rebind();
-    }
+    pausedScenery.Resume();
+    const auto old = std::exchange(newActorList, {});
 }
 
 // ---- faces and hair -----------------------------------------------------------------------------
@@ -185,6 +198,8 @@ void CGController::AddFaceAndHair(const Actor& face, const Actor& hair, const st
     auto& extra = playableDirectorDic[track_name];
     if (!extra) extra = AddDirector(track_name);
     BindParts(*extra, face, hair);
+    for (const Actor& part : {face, hair})
+        if (part) Engage(part);
 }
 
 // Both tracks carry the same clips.
@@ -224,9 +239,17 @@ Ref<PlayableDirector> CGController::AddDirector(const std::string& track_name) {
 
 // ---- the play -----------------------------------------------------------------------------------
 
+template <class F>
+void CGController::ForEachDirector(F act) const {
+    if (director) act(*director);
+    for (const auto& [track, extra] : playableDirectorDic)
+        if (extra) act(*extra);
+}
+
 void CGController::Play() {
     if (!director) return;
-    if (const auto attach = Get<QelEngine::WebGL::TimelineAssetAttach>())
+    if (state != State::Playing) state = State::Awaited;
+    if (const auto attach = Get<TimelineAssetAttach>())
         attach->TryPlay();
     else
         director->Play();
@@ -241,32 +264,22 @@ void CGController::SetHdModel() {
 
 void CGController::Pause() {
     if (!director) return;
-    auto pause = [this](const engine::SceneObject& object) {
-        for (const Ref<Animator>& animator : object.GetInChildren<Animator>(true)) {
-            if (!animator->IsEnabled()) continue;
-            animator->SetEnabled(false);
-            pausedAnimators.push_back(animator);
-        }
-    };
-    pause(Owner());
-    for (const Revertable& actor : newActorList)
-        if (actor.gameObject) pause(*actor.gameObject);
+    pausedScenery.Pause(Owner());
+    for (const auto& role : newActorList)
+        if (role->GetActor()) role->paused.Pause(*role->GetActor());
     director->Pause();
-    if (director->Time() <= 0) lasIsPlaying = false;  // it would look like one that has ended
+    if (const auto attach = Get<TimelineAssetAttach>()) attach->CancelPlay();
 }
 
 void CGController::Resume() {
     if (!director) return;
-    ResumeAnimators();
-    director->Resume();
-}
-void CGController::ResumeAnimators() {
-    for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
-        if (animator) animator->SetEnabled(true);
+    pausedScenery.Resume();
+    for (const auto& role : newActorList) role->paused.Resume();
+    state == State::Awaited ? Play() : director->Resume();
 }
 
 void CGController::OnPlayed(const Ref<PlayableDirector>&) {
-    lasIsPlaying = true;  // also when the play ends within its first frame
+    state = State::Playing;  // also when the play ends within its first frame
     if (director->Time() > director->initialTime) return;
     // It may have waited for its clips. Faces and hair begin with it.
     for (const auto& [track, extra] : playableDirectorDic) {
@@ -276,30 +289,23 @@ void CGController::OnPlayed(const Ref<PlayableDirector>&) {
     }
 }
 
-// The next play must not end with this one, nor one that waits for its clips begin after all.
-void CGController::StopWatching() {
-    lasIsPlaying = false;
+// However it comes about.
+void CGController::End() {
+    state = State::Idle;
+    if (const auto attach = Get<TimelineAssetAttach>()) attach->CancelPlay();
     if (director) director->playOnAwake = playsOnAwake;
+    ForEachDirector([](PlayableDirector& one) { one.Stop(); });
+    Clear();
 }
 
 void CGController::Stop() {
     if (!director) return;
-    StopWatching();
-    director->Stop();
-    for (const auto& [track, extra] : playableDirectorDic)
-        if (extra) extra->Stop();
-    Clear();
     endCallback = {};
-}
-
-void CGController::Skip() {
-    if (director && director->IsPlaying()) director->Stop();
-    OnPlayEnd();
+    End();
 }
 
 void CGController::OnPlayEnd() {
-    StopWatching();
-    Clear();
+    End();
     std::exchange(endCallback, {})(0);
 }
 

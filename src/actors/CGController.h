@@ -2,10 +2,11 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
-#include "actors/AttachTransform.h"
+#include "actors/CutSceneRole.h"
 #include "core/ICutScene.h"
 #include "engine/Animator.h"
 #include "engine/SignalReceiver.h"
@@ -21,7 +22,8 @@ class CGController final : public engine::Component, public ICutScene {
     void Awake() override;
     void Start() override;
     void Update() override;
-    void OnDestroy() override { ResumeAnimators(); }
+    void OnDisable() override;
+    void OnDestroy() override;
 
     // ---- what is played; tracks go by their names ----
     // Below 0: the template's own; one that doesn't exist changes only the mode.
@@ -40,8 +42,8 @@ class CGController final : public engine::Component, public ICutScene {
     void Play();
     void Pause();
     void Resume();
-    void Stop();   // tells nobody
-    void Skip();   // to its end
+    void Stop();  // tells nobody
+    void Skip() { OnPlayEnd(); }
     void Clear();  // gives the characters back
 
     // Gets 1 in every frame in which the timeline holds at its end, and 0 when the play is over.
@@ -55,23 +57,23 @@ class CGController final : public engine::Component, public ICutScene {
     engine::Ref<engine::Transform> Camera;
 
 private:
-    struct Revertable {  // where an object was, and whether it was active
-        explicit Revertable(const Actor& object);
-        void Revert() const;
-
-        Actor gameObject;
-        bool activeSelf;
-        engine::Vector3 localPosition, localScale;
-        engine::Quaternion localRotation;
+    enum class State {
+        Idle,
+        Awaited,  // as soon as its clips are here
+        Playing,  // or paused
+        Hidden    // in the middle, which was its end; that is told when it is shown again
     };
 
     void OnPlayed(const engine::Ref<engine::PlayableDirector>&);
+    void End();
     void OnPlayEnd();
-    void StopWatching();
     void SetHdModel();
-    void ResumeAnimators();
+    template <class F>
+    void ForEachDirector(F act) const;
+
+    CutSceneRole& Engage(const Actor& actor);
+    void OnPooled(const Actor& tree);
     void ChangeAttachTranform(engine::Transform& actor);
-    static void SetLODGroupEnabeld(engine::SceneObject& object, bool value);
 
     engine::Ref<engine::PlayableDirector> AddDirector(const std::string& track_name);
     static void BindParts(engine::PlayableDirector& extra, const Actor& face, const Actor& hair);
@@ -85,8 +87,8 @@ private:
     engine::Ref<engine::TimelineAsset> defaultTimeLineAsset;
     bool playsOnAwake = false;  // as authored
     Callback_int endCallback;
-    std::vector<Revertable> newActorList;
-    std::vector<engine::Ref<engine::Animator>> pausedAnimators;
+    std::vector<std::unique_ptr<CutSceneRole>> newActorList;
+    PausedAnimators pausedScenery;
     std::map<std::string, engine::Ref<engine::PlayableDirector>> playableDirectorDic;  // of faces and hair
-    bool lasIsPlaying = false;                                                         // its end is awaited
+    State state = State::Idle;
 };

@@ -38,7 +38,7 @@ static bool Contains(const engine::Rect& rect, engine::Vector2 point) {
 
 void ClickManager::HandleOnTap(const PackageObject& gesture) {
     const engine::Vector2 at = dynamic_cast<const Gesture&>(*gesture).position;
-    if (!lookCamera || Contains(reserveRect, at)) return;
+    if (!lookCamera || !lookCamera->IsActiveAndEnabled() || Contains(reserveRect, at)) return;
     engine::Physics& physics = engine::Current().physics;
     physics.SyncTransforms();
 

@@ -195,8 +195,10 @@ Vector3 Billboard::GetAxis(Axis refAxis, const engine::Ref<engine::Camera>& came
 }
 
 void Billboard::OnWillRenderObject() {
-    if (const auto& camera = engine::Current().graphics->RenderingCamera())
-        Transform().SetForward(GetAxis(axis, camera));
+    engine::Graphics& graphics = *engine::Current().graphics;
+    graphics.BeforeItDraws([self = engine::Ref<Billboard>(this), camera = graphics.RenderingCamera()] {
+        if (self && camera) self->Transform().SetForward(self->GetAxis(self->axis, camera));
+    });
 }
 
 void Billboard::Update() { Transform().SetForward(GetAxis(axis, cam ? cam : engine::Camera::Main())); }

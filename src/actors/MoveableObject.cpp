@@ -63,13 +63,15 @@ Vector3 MoveableObject::FixToGround(Vector3 position) {
     return {position.x, ground > NoGround ? ground : position.y, position.z};
 }
 
+// A place that the water's callback has set holds.
 void MoveableObject::UpdatePosition(Vector3 position) {
+    const uint32_t before = placings;
     const Vector3 grounded = FixToGround(position);
-    Transform().SetPosition(grounded + offset + flyOffset);
+    if (placings == before) Transform().SetPosition(grounded + offset + flyOffset);
 }
 void MoveableObject::SetPosition(Vector3 position) {
-    isPlaced = true;
     UpdatePosition(position);
+    ++placings;
 }
 
 void MoveableObject::SetOffset(Vector3 value) {
@@ -132,11 +134,12 @@ Vector3 MoveableObject::MoveStep() {
 void MoveableObject::Update() {
     const bool moves = moving, turns = rotating;
     if (!moves && !turns) return SpinStep();
-    isPlaced = isTurned = false;
+    isTurned = false;
+    const uint32_t before = placings;
     const Vector3 position = moves ? MoveStep() : Vector3{};
     const bool stillTurns = turns && rotating;  // the arrival may have ended it
     const Quaternion rotation = stillTurns ? TurnStep() : Quaternion{};
-    if (moves && !isPlaced) Transform().SetPosition(position);
+    if (moves && placings == before) Transform().SetPosition(position);
     if (stillTurns && !isTurned) Transform().SetRotation(rotation);
 }
 
@@ -187,8 +190,9 @@ void MoveableObject::SpinStep() {
     if (!isAutoRotate || autoRotateSpeed == 0) return;
     Quaternion rotation = Transform().LocalRotation();
     switch (autoRotateAxis) {
-        case AUTO_ROTATE_AXIS::ARA_X:
-            rotation = rotation * engine::Euler({autoRotateSpeed, 0, 0});
+        case AUTO_ROTATE_AXIS::ARA_X:  // around the axis that the yaw leaves, whatever the roll
+            if (rotation != spun) spinYaw = engine::Euler({0, engine::EulerAngles(rotation).y, 0});
+            rotation = spinYaw * engine::Euler({autoRotateSpeed, 0, 0}) * spinYaw.Inverse() * rotation;
             break;
         case AUTO_ROTATE_AXIS::ARA_Y:
             rotation = engine::Euler({0, autoRotateSpeed, 0}) * rotation;
@@ -197,7 +201,8 @@ void MoveableObject::SpinStep() {
             rotation = rotation * engine::Euler({0, 0, autoRotateSpeed});
             break;
     }
-    Transform().SetLocalRotation(engine::Unit(rotation));
+    spun = engine::Unit(rotation);
+    Transform().SetLocalRotation(spun);
 }
 
 // ---- flying -------------------------------------------------------------------------------------

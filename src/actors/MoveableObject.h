@@ -62,7 +62,8 @@ private:
     void SpinStep();
 
     bool moving = false, rotating = false;
-    bool isPlaced = false, isTurned = false;  // by others, since this frame's step began
+    uint32_t placings = 0;  // by others
+    bool isTurned = false;  // by others, since this frame's step began
     engine::Vector3 moveTarget;
     engine::Quaternion rotateTarget;
     float moveSpeed = 0, rotateSpeed = 0;
@@ -76,4 +77,5 @@ private:
     bool isAutoRotate = false;
     float autoRotateSpeed = 0;
     AUTO_ROTATE_AXIS autoRotateAxis = AUTO_ROTATE_AXIS::ARA_Y;
+    engine::Quaternion spun, spinYaw;  // by the last step, and the yaw that it began with
 };

@@ -29,6 +29,13 @@ void AttachItem::EnableMaterial(const Material& material, int32_t triggerFlags, 
         MaterialPools::TryGetMatAssets(material, item->properties, loadPriority, isUseLod, memoryTag);
 }
 
+void AttachItem::EnableFullMaterial(const Material& material, int32_t triggerFlags, LoadPriority loadPriority,
+                                    MemoryTag memoryTag) {
+    EnableMaterial(material, triggerFlags, loadPriority, false, memoryTag);
+    if (const Item* item = Find(material))
+        MaterialPools::TakeFullMatAssets(material, item->properties, loadPriority, memoryTag);
+}
+
 void AttachItem::DisableMaterial(const Material& material, int32_t triggerFlags) {
     Item* item = Find(material);
     if (!item || item->state != MatState::Enable) return;

@@ -21,6 +21,8 @@ public:
     // Materials of other groups are passed over by all of these, and count as ready.
     void EnableMaterial(const Material& material, int32_t triggerFlags, LoadPriority loadPriority,
                         bool isUseLod, MemoryTag memoryTag);
+    void EnableFullMaterial(const Material& material, int32_t triggerFlags, LoadPriority loadPriority,
+                            MemoryTag memoryTag);  // also in place of small textures
     void DisableMaterial(const Material& material, int32_t triggerFlags);
     bool IsMaterialCanRendering(const Material& material) const;
 

@@ -118,6 +118,13 @@ void MaterialAttach::EnableMaterial(const Material& material, EnableTriggerFlag 
         group->EnableMaterial(material, triggerFlag, loadPriority, isUseLod, memoryTag);
 }
 
+void MaterialAttach::EnableFullMaterial(const Material& material, EnableTriggerFlag enableTriggerFlag) {
+    EnableMaterial(material, enableTriggerFlag, false);
+    if (!isActive) return;
+    for (const auto& [id, group] : attachGroupDic)
+        group->EnableFullMaterial(material, int32_t(enableTriggerFlag), loadPriority, memoryTag);
+}
+
 void MaterialAttach::EnableAllMaterials(EnableTriggerFlag enableTriggerFlag, bool useLod) {
     for (const MaterialItem& item : materials) EnableMaterial(item.material, enableTriggerFlag, useLod);
 }

@@ -63,6 +63,8 @@ class MaterialAttach final : public engine::Component {
     // A material keeps its textures until all who enabled it have disabled it. While the component is
     // inactive, the wish is remembered.
     void EnableMaterial(const Material& material, EnableTriggerFlag enableTriggerFlag, bool isUseLod);
+    void EnableFullMaterial(const Material& material,
+                            EnableTriggerFlag enableTriggerFlag);  // in place of small
     void EnableAllMaterials(EnableTriggerFlag enableTriggerFlag, bool isUseLod);
     void DisableMaterial(const Material& material, EnableTriggerFlag enableTriggerFlag);
     bool IsMaterialCanRendering(const Material& material) const;

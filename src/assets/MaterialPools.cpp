@@ -1,5 +1,6 @@
 #include "assets/MaterialPools.h"
 
+#include <algorithm>
 #include <memory>
 #include <unordered_map>
 #include <utility>
@@ -25,13 +26,22 @@ struct PropertyItem {
     MemoryTag memoryTag{};
     PoolSlot<TexturePools> slot;
     PriorityPlace place;
+    bool isLost = false;
 };
 
+using Properties = std::vector<std::shared_ptr<PropertyItem>>;
+
 struct MaterialItem {
-    std::vector<std::shared_ptr<PropertyItem>> properties;
+    Properties properties;
+    Properties smallOnes;  // shown until `properties` are
     size_t loadedAssetCount = 0;
     int32_t refCount = 0;
+    bool isUseLod = false;
     bool IsAssetAllLoaded() const { return loadedAssetCount == properties.size(); }
+    bool IsSettled() const {
+        return std::ranges::all_of(
+            properties, [](const auto& property) { return property->slot.IsLoaded() || property->isLost; });
+    }
 };
 
 struct State {
@@ -58,17 +68,22 @@ static void ApplyTextures(const MaterialPools::Material& material, const Materia
     for (const auto& user : users)
         if (user)
             for (const auto& property : item.properties)
-                user->textures[property->name] = property->slot.Get();
+                if (property->slot.Get()) user->textures[property->name] = property->slot.Get();
 }
 
 static void UpdateLoad(LoadPriority loadPriority) {
     state.waitLoadLists.Walk(loadPriority, [=](const std::shared_ptr<PropertyItem>& property) {
-        if (!property->slot.Poll(loadPriority, property->memoryTag)) return true;
-        state.waitLoadLists.Remove(*property);
+        const bool isLoaded = bool(property->slot.Poll(loadPriority, property->memoryTag));
+        const bool isLost = property->slot.IsLost();
+        if (!isLoaded && isLost == property->isLost) return true;
+        property->isLost = isLost;
+        if (isLoaded) state.waitLoadLists.Remove(*property);
         MaterialItem* owner = Find(property->ownMaterial);
         if (!owner) return true;
-        ++owner->loadedAssetCount;
-        if (owner->IsAssetAllLoaded()) ApplyTextures(property->ownMaterial, *owner);
+        if (isLoaded) ++owner->loadedAssetCount;
+        if (!owner->IsSettled()) return true;
+        ApplyTextures(property->ownMaterial, *owner);
+        if (owner->IsAssetAllLoaded()) owner->smallOnes.clear();
         return true;
     });
 }
@@ -88,6 +103,7 @@ static std::shared_ptr<PropertyItem> NewProperty(const MaterialPools::Material& 
         property->slot = {abName, assetName};
         state.waitLoadLists.Add(property, loadPriority);
     } else {
+        property->isLost = true;
         WebGLLogs::LogError(
             WebGLLogType::Error_One,
             base::Format("[MaterialPools] GuidToPath Fail! Material Name:{0} {1} {2}, {3}", material->Name(),
@@ -96,14 +112,37 @@ static std::shared_ptr<PropertyItem> NewProperty(const MaterialPools::Material& 
     return property;
 }
 
+static void Request(const MaterialPools::Material& material, MaterialItem& item,
+                    const MaterialAttach::Properties& wanted, LoadPriority loadPriority, bool useLOD,
+                    MemoryTag memoryTag) {
+    item.isUseLod = useLOD;
+    for (const MaterialAttach::PropertyItem& property : *wanted)
+        item.properties.push_back(NewProperty(material, property, loadPriority, useLOD, memoryTag));
+    if (loadPriority > LoadPriority::High) UpdateLoad(loadPriority);
+}
+
+static void StopWaiting(const Properties& properties) {
+    for (const auto& property : properties) state.waitLoadLists.Remove(*property);
+}
+
 void MaterialPools::TryGetMatAssets(const Material& material, const MaterialAttach::Properties& properties,
                                     LoadPriority loadPriority, bool useLOD, MemoryTag memoryTag) {
     if (!IsRunning() || !material) return;
     MaterialItem& item = state.materialDic[material];
-    if (++item.refCount > 1 || !properties) return;
-    for (const MaterialAttach::PropertyItem& wanted : *properties)
-        item.properties.push_back(NewProperty(material, wanted, loadPriority, useLOD, memoryTag));
-    if (loadPriority > LoadPriority::High) UpdateLoad(loadPriority);
+    if (++item.refCount == 1 && properties)
+        Request(material, item, properties, loadPriority, useLOD, memoryTag);
+}
+
+void MaterialPools::TakeFullMatAssets(const Material& material, const MaterialAttach::Properties& properties,
+                                      LoadPriority loadPriority, MemoryTag memoryTag) {
+    MaterialItem* item = IsRunning() ? Find(material) : nullptr;
+    if (!item || !item->isUseLod || !properties) return;
+    const bool areShown = item->IsAssetAllLoaded();
+    const Properties small = std::exchange(item->properties, {});
+    StopWaiting(small);
+    if (areShown) item->smallOnes = small;
+    item->loadedAssetCount = 0;
+    Request(material, *item, properties, loadPriority, false, memoryTag);
 }
 
 void MaterialPools::ReleaseMatAssets(const Material& material) {
@@ -116,13 +155,18 @@ void MaterialPools::ReleaseMatAssets(const Material& material) {
         return;
     }
     if (--item->refCount > 0) return;
-    for (const auto& property : item->properties) state.waitLoadLists.Remove(*property);
+    StopWaiting(item->properties);
     state.materialDic.erase(material);  // which gives the textures back
 }
 
 bool MaterialPools::IsMatAssetLoaded(const Material& material) {
     const MaterialItem* item = Find(material);
-    return !item || item->IsAssetAllLoaded();
+    return !item || item->IsAssetAllLoaded() || !item->smallOnes.empty();
+}
+
+bool MaterialPools::IsMatAssetGivenUp(const Material& material) {
+    const MaterialItem* item = Find(material);
+    return item && item->IsSettled();
 }
 
 void MaterialPools::TryChangeLoadPriority(const Material& material, LoadPriority loadPriority) {

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/Format.h"
+#include "delivery/StringPool.h"
 #include "engine/Log.h"
 
 namespace QelEngine::WebGL {
@@ -18,7 +19,7 @@ enum SerializeID {
     KeywordsPool,
     ShaderNamePool,
     MaterialData,
-    MiscABMaterial,  // names of materials, which nothing here asks for
+    MiscABMaterial,  // names of materials
     Max
 };
 
@@ -91,6 +92,8 @@ bool MaterialTables::ReadSection(size_t id, base::ByteReader section) {
             });
         case MaterialData:
             return ReadPool(section, matDatas, ReadMaterial, std::numeric_limits<int32_t>::max());
+        case MiscABMaterial:
+            return ReadNames(section);
         default:
             return section.Ok();
     }
@@ -127,6 +130,14 @@ MaterialTables::MaterialDataItem MaterialTables::ReadMaterial(base::ByteReader& 
     return item;
 }
 
+bool MaterialTables::ReadNames(base::ByteReader& section) {
+    for (int32_t count = section.I32(); count > 0 && section.Ok(); --count) {
+        const int32_t nameId = section.I32(), place = section.I32();
+        if (Has(matDatas, place)) matDatas[size_t(place)].nameId = nameId;
+    }
+    return section.Ok();
+}
+
 // ---- materials ----------------------------------------------------------------------------------
 
 const MaterialTables::MaterialDataItem* MaterialTables::Find(int32_t materialId) const {
@@ -150,6 +161,8 @@ void MaterialTables::ApplyProperty(const PropertyItem& property, engine::Materia
 }
 
 void MaterialTables::Apply(const MaterialDataItem& data, engine::Material& material) const {
+    material.SetName(data.nameId > 0 ? StringPool::GetString(data.nameId)
+                                     : shaders[size_t(data.shaderIndex)].name);
     material.renderQueue = data.renderQueue;
     material.keywords = keywordsPools[size_t(data.keywordIndex)];
     for (const PropertyItem& property : propertiesPools[size_t(data.propertiePoolIndex)])

@@ -20,6 +20,7 @@ public:
     struct MaterialDataItem {
         int16_t shaderIndex = 0, propertiePoolIndex = 0, keywordIndex = 0, renderQueue = 0;
         std::vector<uint16_t> textureIndices;
+        int32_t nameId = 0;
     };
 
     struct ShaderItem {
@@ -54,6 +55,7 @@ private:
     bool ReadSection(size_t id, base::ByteReader section);
     Properties ReadProperties(base::ByteReader& section) const;
     MaterialAttach::PropertyItem ReadTexture(base::ByteReader& section) const;
+    bool ReadNames(base::ByteReader& section);
     static MaterialDataItem ReadMaterial(base::ByteReader& section);
     void ApplyProperty(const PropertyItem& property, engine::Material& material) const;
 

@@ -91,6 +91,12 @@ bool MeshAttach::IsCanRendering() const {
                        [](const MeshLoadedItem& item) { return item.isReady; });
 }
 
+bool MeshAttach::IsGivenUp() const {
+    return isInitialized && loadedMeshAssets.size() == meshs.size() &&
+           std::all_of(loadedMeshAssets.begin(), loadedMeshAssets.end(),
+                       [](const MeshLoadedItem& item) { return item.isReady || item.mesh.IsLost(); });
+}
+
 // ---- owners -------------------------------------------------------------------------------------
 
 void MeshAttach::TryDynamicEnable(int32_t lodLevel) {

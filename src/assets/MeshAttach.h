@@ -36,6 +36,7 @@ class MeshAttach final : public engine::Component {
     void TryDynamicEnable(int32_t lodLevel);  // above 2: no meshes
     int32_t GetUseLodLevel() const { return dynamicUseLodLevel; }
     bool IsCanRendering() const;  // nothing is missing
+    bool IsGivenUp() const;       // what is missing couldn't be had so far
 
     const MeshItem* GetMeshItem(const engine::Ref<engine::Renderer>& renderer) const;
     void ChangeRendererUseMeshData(const engine::Ref<engine::Renderer>& renderer, int32_t guidStrId,

@@ -71,6 +71,8 @@ public:
     bool IsLoaded() const { return held.state == State::Loaded; }
     // It won't come unless it is polled again.
     bool IsGivenUp() const { return IsLoading() && Pool::IsLoadGivenUp(bundleName, assetName); }
+    // It couldn't be had so far, though it may be asked for again.
+    bool IsLost() const { return !HasName() || (IsLoading() && Pool::IsLoadLost(bundleName, assetName)); }
     const std::string& BundleName() const { return bundleName; }
     const std::string& AssetName() const { return assetName; }
 

@@ -408,6 +408,7 @@ static void PutAway(const Item& item) {
     if (!item->useGoPool || !hasRoom || !item->go || !item->go->SetParent(service.goPoolRoot, false))
         return Forget(*item);
     if (!service.isInitialized) return;  // its components, as they were disabled, ended the run
+    engine::Guarded([&] { SceneObjects::pooled.Raise(item->go); });
     item->state = State::LoadSuccAndCreatedButInPool;
     item->intoPoolTime = QELTime::GetFrameTime();
     service.goPool[item->templateObject].push_back(item);

@@ -71,6 +71,8 @@ public:
                         bool isDelayDestroy = false);
     static bool ReleaseInObj(const engine::Ref<engine::Object>& obj,
                              const Callback_SceneObject& cleanup = {});
+    // Tells of an object that was released and is kept for somebody else, before he can get it.
+    static inline base::Event<Callback_SceneObject> pooled;
 
     // Of objects that are in use.
     static bool TryGetGoAbAssetName(const engine::Ref<engine::SceneObject>& go, std::string& abName,

@@ -48,7 +48,7 @@ void TimelineAssetAttach::ApplyAllAssets() {
     for (const TrackItem& track : tracks)
         if (track.trackType == TrackType::AnimationTrack) ApplyAnimationClips(track);
     const auto director = FindDirector();
-    if (!director || !(director->playOnAwake || director->IsPlaying())) return;
+    if (!director || !(director->IsPlaying() || (director->playOnAwake && !isCancelled))) return;
     director->Stop();
     director->Play();
 }
@@ -81,6 +81,7 @@ engine::Ref<engine::PlayableDirector> TimelineAssetAttach::FindDirector() const 
 
 void TimelineAssetAttach::TryPlay() {
     TryInitialize();
+    isCancelled = false;
     const auto director = FindDirector();
     if (!director) return;
     if (!isAllLoaded && !loadAssetDic.empty())

@@ -31,7 +31,8 @@ class TimelineAssetAttach final : public engine::Component {
     void Update() override;
     void OnDestroy() override { loadAssetDic.clear(); }
 
-    void TryPlay();  // now, or as soon as all clips are here
+    void TryPlay();                            // now, or as soon as all clips are here
+    void CancelPlay() { isCancelled = true; }  // what still waits for its clips doesn't begin
 
     std::vector<TrackItem> tracks;
 
@@ -46,6 +47,7 @@ private:
     std::map<int32_t, AssetLoadItem> loadAssetDic;  // by GUID
     bool isInitialized = false;
     bool isAllLoaded = false;
+    bool isCancelled = false;
 };
 
 }  // namespace QelEngine::WebGL

@@ -57,6 +57,9 @@ public:
     static bool IsLoadGivenUp(Names bundleName, Names assetName) {  // it won't come by itself
         return pools.IsLoadAssetGivenUp(bundleName, assetName);
     }
+    static bool IsLoadLost(Names bundleName, Names assetName) {  // given up, and not here since
+        return pools.IsLoadAssetLost(bundleName, assetName);
+    }
     static engine::Ref<Asset> Detection(Names bundleName, Names assetName) {  // takes no reference
         return engine::Cast<Asset>(pools.DetectionAsset(bundleName, assetName));
     }

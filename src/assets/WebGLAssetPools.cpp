@@ -84,6 +84,11 @@ bool WebGLAssetPools::IsLoadAssetGivenUp(const std::string& bundleName, const st
     return IsLoadAssetFail(bundleName, assetName) && !records->IsRetrying(records->FindBundle(bundleName));
 }
 
+bool WebGLAssetPools::IsLoadAssetLost(const std::string& bundleName, const std::string& assetName) const {
+    auto item = records ? records->Find(bundleName, assetName) : nullptr;
+    return item && (item->loadState == LoadState::LoadFail || records->FindBundle(bundleName)->isLost);
+}
+
 Ref<Object> WebGLAssetPools::DetectionAsset(const std::string& bundleName,
                                             const std::string& assetName) const {
     auto item = records ? records->Find(bundleName, assetName) : nullptr;

@@ -71,6 +71,7 @@ public:
     bool IsLoadAssetFail(const std::string& bundleName, const std::string& assetName) const;
     // Failed, and not about to be tried again by itself.
     bool IsLoadAssetGivenUp(const std::string& bundleName, const std::string& assetName) const;
+    bool IsLoadAssetLost(const std::string& bundleName, const std::string& assetName) const;
     engine::Ref<engine::Object> DetectionAsset(const std::string& bundleName,
                                                const std::string& assetName) const;  // takes no reference
 

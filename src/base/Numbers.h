@@ -15,4 +15,6 @@ constexpr int32_t TruncToInt(double value) {
     return int32_t(value);
 }
 
+constexpr float SafeRatio(float a, float b) { return b == 0 ? 0 : a / b; }
+
 }  // namespace base

@@ -24,7 +24,8 @@ public:
     // False for a number that holds nothing.
     bool Remove(int32_t slot) {
         if (!Get(slot)) return false;
-        auto old = std::exchange(slots[slot], std::nullopt);  // its destructor may come back here
+        [[maybe_unused]] auto old =
+            std::exchange(slots[slot], std::nullopt);  // its destructor may come back here
         freed.push_back(slot);
         return true;
     }

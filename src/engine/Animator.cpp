@@ -376,6 +376,7 @@ void Animator::Pose() {
 
 void Animator::Move(ClipTargets& targets, const AnimationClip& clip, float seconds, float weight,
                     const ClipTargets::Offset& offset) {
+    if (targets.Find(Owner(), Bones(), clip)) Remember(targets, clip);
     targets.Move(Owner(), Bones(), clip, seconds, weight, offset);
     if (hierarchy) hierarchy->Follow();
 }

@@ -48,7 +48,7 @@ class Animator final : public Component {
     const Ref<RuntimeAnimatorController>& Controller() const { return controller; }
     void SetController(const Ref<RuntimeAnimatorController>& value);  // another one begins anew
     bool IsInitialized() { return IsActiveAndEnabled() && IsReady(); }
-    void Rebind();  // all begins anew
+    void Rebind();  // all begins anew, and stands as before any clip
 
     // Unknown names and other types do nothing, and read 0.
     float GetFloat(AnimatorKey key) { return float(Value(key, AnimatorParameterType::Float)); }
@@ -89,7 +89,7 @@ class Animator final : public Component {
     // Takes the bones below it out of the scene, but for those at the exposed paths.
     void OptimizeHierarchy(const std::vector<std::string>& exposedPaths);
     void RestoreHierarchy();  // with new transforms
-    // For others that move its bones with clips.
+    // For others that move its bones with clips; Rebind undoes it.
     void Move(ClipTargets& targets, const AnimationClip& clip, float seconds, float weight,
               const ClipTargets::Offset& offset = {});
 

@@ -4,22 +4,11 @@
 
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
-#include "engine/PhysicsBody.h"
 
 namespace engine {
 
-void Collider::OnEnable() {
-    auto& bodies = Current().physics.bodies;
-    body = bodies.size();
-    bodies.emplace_back(this).Sync();
-}
-// The last one takes its place: a scene's thousands go in one frame.
-void Collider::OnDisable() {
-    auto& bodies = Current().physics.bodies;
-    bodies[body] = std::move(bodies.back());
-    bodies[body].collider->body = body;
-    bodies.pop_back();
-}
+void Collider::OnEnable() { body = Current().physics.Add(*this); }
+void Collider::OnDisable() { Current().physics.Remove(body); }
 
 void BoxCollider::Fields(FieldVisitor& v) {
     Collider::Fields(v);

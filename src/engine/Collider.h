@@ -20,7 +20,7 @@ class Collider : public Component {
     virtual std::optional<RayContact> Meet(const Ray& ray) const = 0;
 
 private:
-    size_t body = 0;  // its place among those of Physics, while it is enabled
+    int32_t body = -1;  // its number in Physics, while it is enabled
 };
 
 class BoxCollider final : public Collider {

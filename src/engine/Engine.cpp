@@ -11,6 +11,7 @@
 #include "engine/Preferences.h"
 #include "engine/RegisterTypes.h"
 #include "engine/Resources.h"
+#include "engine/SceneEnvironment.h"
 #include "engine/Visuals.h"
 
 namespace engine {
@@ -297,6 +298,14 @@ void Engine::KillComponent(Component& component) {
     Bury(component);
 }
 
+static void FindLent(const SceneObject& tree, std::vector<Ref<SceneObject>>& lent) {
+    for (SceneObject* child : tree.Children())
+        if (child->lender)
+            lent.emplace_back(child);
+        else
+            FindLent(*child, lent);
+}
+
 void Engine::KillNow(Object& object) {
     if (object.life != Life::Alive) return;
     if (auto* component = dynamic_cast<Component*>(&object)) {
@@ -311,6 +320,11 @@ void Engine::KillNow(Object& object) {
         if (auto* settings = dynamic_cast<DataAsset*>(&object)) Guarded([&] { settings->OnDisable(); });
         return Bury(object);
     }
+    std::vector<Ref<SceneObject>> lent;
+    FindLent(*tree, lent);
+    for (const auto& child : lent)
+        if (child) child->SetParent(child->lender, false);
+    if (tree->life != Life::Alive) return;  // a callback's doing
     std::vector<Component*> batch;
     Condemn(*tree, batch);
     for (Component* component : batch) Disable(*component);
@@ -364,6 +378,7 @@ void Engine::ActivateScene() {
         for (SceneObject* root : roots)
             if (!root->survivesSceneLoads) old.push_back(root);
         for (const auto& root : old) DestroyImmediate(root);
+        SceneEnvironment::Main() = {};
         time.sceneStart = time.scaled;
     };
     if (int index = std::exchange(pendingScene, -1); index >= 0) {

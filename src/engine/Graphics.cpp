@@ -42,6 +42,7 @@ void Graphics::BeginFrame() {
 
 // Before the pipeline runs, so that a camera rendered by hand in a callback has it to itself.
 void Graphics::TellWillRender() {
+    preparations.clear();
     const std::vector<Component*> willing = Current().WillRender();
     if (willing.empty()) return;
     struct Seen {
@@ -66,6 +67,12 @@ void Graphics::TellWillRender() {
     renderingCamera = nullptr;
 }
 
+void Graphics::Prepare(const Camera& camera) {
+    for (const auto& [drawing, act] : preparations)
+        if (drawing.Get() == &camera) Guarded(act);
+    if (!preparations.empty()) Current().visuals.Refresh();
+}
+
 void Graphics::RenderFrame() {
     invertCulling = false;  // an exception may have left it on
     TellWillRender();
@@ -78,7 +85,9 @@ void Graphics::RenderFrame() {
 
 void Graphics::RenderNow(Camera& camera) {
     if (isRendering) return Fault("Render", "a camera can't be rendered inside a render");
+    context.isByHand = true;
     RenderCameras({&camera});
+    context.isByHand = false;
 }
 
 void Graphics::RenderCameras(const std::vector<Ref<Camera>>& cameras) {

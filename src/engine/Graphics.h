@@ -1,6 +1,7 @@
 // The graphics device, which records instead of showing: every operation changes a small model of its state.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -39,6 +40,10 @@ public:
     void RenderFrame();              // all enabled cameras, lowest depth first
     void RenderNow(Camera& camera);  // this one by itself
     const Ref<Camera>& RenderingCamera() const { return renderingCamera; }  // during will-render callbacks
+    // For these callbacks, which all run before the first camera draws: `act` runs just before theirs does.
+    void BeforeItDraws(std::function<void()> act) {
+        preparations.emplace_back(renderingCamera, std::move(act));
+    }
 
     void Execute(const CommandBuffer& commands);
     CommandBuffer* TakeBuffer(std::string_view name);
@@ -112,12 +117,14 @@ private:
     bool CheckDraw(std::string_view from, const Material* material, int32_t pass);
     void SubmitNamed();
     void TellWillRender();
+    void Prepare(const Camera& camera);
     void RenderCameras(const std::vector<Ref<Camera>>& cameras);
 
     Ref<RenderPipelineAsset> pipelineAsset;
     std::shared_ptr<RenderPipeline> pipeline;  // shared: drawing may end it
     RenderContext context;
     Ref<Camera> renderingCamera;
+    std::vector<std::pair<Ref<Camera>, std::function<void()>>> preparations;  // of this frame
     bool isRendering = false;
 
     std::vector<std::unique_ptr<CommandBuffer>> buffers;  // free ones

@@ -4,6 +4,7 @@
 #include <deque>
 #include <unordered_map>
 
+#include "base/Numbers.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Texture.h"
@@ -122,8 +123,10 @@ static T ValueOr(const std::map<std::string, T>& values, int32_t id) {
     auto found = values.find(Shader::PropertyName(id));
     return found == values.end() ? T() : found->second;
 }
-float Material::GetFloat(int32_t id) const { return ValueOr(floats, id); }
+float Material::GetFloat(int32_t id) const { return float(ValueOr(floats, id)); }
 void Material::SetFloat(int32_t id, float value) { floats[Shader::PropertyName(id)] = value; }
+int32_t Material::GetInt(int32_t id) const { return base::TruncToInt(ValueOr(floats, id)); }
+void Material::SetInt(int32_t id, int32_t value) { floats[Shader::PropertyName(id)] = value; }
 Vector4 Material::GetVector(int32_t id) const { return ValueOr(vectors, id); }
 void Material::SetVector(int32_t id, Vector4 value) { vectors[Shader::PropertyName(id)] = value; }
 Matrix4x4 Material::GetMatrix(int32_t id) const { return ValueOr(matrices, id); }

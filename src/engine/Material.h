@@ -53,6 +53,8 @@ class Material final : public Asset {
 
     float GetFloat(int32_t id) const;
     void SetFloat(int32_t id, float value);
+    int32_t GetInt(int32_t id) const;
+    void SetInt(int32_t id, int32_t value);
     Vector4 GetVector(int32_t id) const;
     void SetVector(int32_t id, Vector4 value);
     Matrix4x4 GetMatrix(int32_t id) const;
@@ -63,7 +65,7 @@ class Material final : public Asset {
     void SetTexture(int32_t id, const Ref<Texture>& value);
 
     Ref<Shader> shader;
-    std::map<std::string, float> floats;
+    std::map<std::string, double> floats;    // integers, too, which a float would round
     std::map<std::string, Vector4> vectors;  // colours, too
     std::map<std::string, Matrix4x4> matrices;
     std::map<std::string, Ref<Texture>> textures;

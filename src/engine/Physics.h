@@ -7,7 +7,8 @@
 #include <span>
 #include <vector>
 
-#include "engine/Math.h"
+#include "base/SlotList.h"
+#include "engine/ColliderGrid.h"
 #include "engine/Object.h"
 
 namespace engine {
@@ -39,7 +40,8 @@ public:
 
     std::optional<RaycastHit> Raycast(Vector3 origin, Vector3 direction, float maxDistance = Endless,
                                       int32_t layerMask = AllLayers) const;
-    // All of them, in no order; the second form gives as many as fit, and their count.
+    // All of them, those first that were enabled first; the second form gives as many as fit, and their
+    // count.
     std::vector<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance = Endless,
                                        int32_t layerMask = AllLayers) const;
     size_t Raycast(Vector3 origin, Vector3 direction, std::span<RaycastHit> hits, float maxDistance = Endless,
@@ -48,12 +50,20 @@ public:
 private:
     friend class Collider;
     struct Body;
-    struct Found;
+    struct Near;
 
+    int32_t Add(Collider& collider);  // the number by which it is removed
+    void Remove(int32_t body);
+    void Sync(int32_t number, Body& body);
+    void FindNear(const Ray& ray, double end) const;
     template <class Take>
     void Cast(Vector3 origin, Vector3 direction, float maxDistance, int32_t layerMask, Take take) const;
 
-    std::vector<Body> bodies;
+    base::SlotList<Body> bodies;
+    ColliderGrid grid;
+    uint64_t added = 0;
+    mutable std::vector<int32_t> passed;  // these two serve one cast at a time
+    mutable std::vector<Near> found;
 };
 
 }  // namespace engine

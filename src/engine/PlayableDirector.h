@@ -37,6 +37,7 @@ class PlayableDirector final : public Component {
     void Resume();
     void Stop();
     bool IsPlaying() const { return state == State::Playing; }  // not while paused
+    bool IsStopped() const { return state == State::Stopped; }
 
     double Time() const { return time; }  // seconds; 0 after a stop
     void SetTime(double value);

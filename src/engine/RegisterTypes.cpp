@@ -17,6 +17,7 @@
 #include "engine/PolygonCollider2D.h"
 #include "engine/Projector.h"
 #include "engine/ReflectionProbe.h"
+#include "engine/SceneEnvironment.h"
 #include "engine/SignalReceiver.h"
 #include "engine/SkeletonData.h"
 #include "engine/SpriteAtlas.h"
@@ -53,6 +54,7 @@ void RegisterTypes(Types& types) {
     types.Add<ReflectionProbe>();
     types.Add<AudioSource>();
     types.Add<Volume>();
+    types.Add<SceneEnvironment>();
 
     types.Add<TextAsset>();
     types.Add<Texture>();

@@ -13,6 +13,7 @@ namespace engine {
 
 CullingParameters CullingParametersOf(const Camera& camera) {
     CullingParameters parameters;
+    parameters.camera = &camera;
     parameters.planes = PlanesOf(camera.CullingMatrix());
     parameters.origin = camera.Transform().Position();
     parameters.worldToCamera = camera.WorldToCamera();
@@ -24,6 +25,7 @@ CullingParameters CullingParametersOf(const Camera& camera) {
 void RenderContext::SetupCameraProperties(const Camera& camera) {
     Graphics& graphics = *Current().graphics;
     graphics.bound = {};
+    graphics.Prepare(camera);
     graphics.Trace("camera", [&] { return camera.Name(); });
 }
 void RenderContext::Submit() { Current().graphics->SubmitNamed(); }
@@ -162,6 +164,41 @@ static uint64_t SortKey(int32_t criteria, int32_t order, int32_t queue, float di
     return key;
 }
 
+void RenderContext::AddPasses(const Material& material, const DrawingSettings& drawing, uint64_t order,
+                              uint32_t item) {
+    const auto& passes = material.shader->passes;
+    for (int t = 0; t < drawing.tagCount; ++t)
+        for (size_t pass = 0; pass < passes.size(); ++pass)
+            if (passes[pass].tagId == drawing.tags[size_t(t)]) keys.push_back({order, item, int32_t(pass)});
+}
+
+// A canvas is one thing among the others, the nearest of its order; inside, its draws keep theirs. It belongs
+// to its camera, whatever layers that one looks at.
+void RenderContext::AddCanvases(const CullingResults& results, const DrawingSettings& drawing,
+                                const FilteringSettings& filtering) {
+    canvasDraws.clear();
+    for (const CanvasLayer& layer : Current().visuals.canvases) {
+        if (!layer.camera || layer.camera.Get() != results.parameters.camera) continue;
+        const uint64_t order = SortKey(drawing.sorting, layer.order, 3000, 0, 0);
+        for (const CanvasDraw& draw : *layer.draws) {
+            if (!draw.drawable || !draw.material || !draw.material->shader || !draw.drawable->VertexCount())
+                continue;
+            const int32_t queue = draw.material->RenderQueue();
+            if (queue < filtering.queues.first || queue > filtering.queues.last) continue;
+            AddPasses(*draw.material, drawing, order, uint32_t(results.items.size() + canvasDraws.size()));
+            canvasDraws.push_back(&draw);
+        }
+    }
+}
+static std::string Details(const CanvasDraw& draw) {
+    std::string text = base::Format(", {0}, {1} vertices", draw.texture ? draw.texture->Name() : "white",
+                                    draw.drawable->VertexCount());
+    if (draw.alpha != 1) text += base::Format(", alpha {0:0.00}", draw.alpha);
+    if (const auto& r = draw.clip)
+        text += base::Format(", inside {0:0} {1:0} {2:0} {3:0}", r->x, r->y, r->width, r->height);
+    return text;
+}
+
 void RenderContext::DrawRenderers(const CullingHandle& results, const DrawingSettings& drawing,
                                   const FilteringSettings& filtering, const RenderStateBlock& state) {
     if (drawing.tagCount == 0 || IsStale(results)) return;
@@ -176,27 +213,31 @@ void RenderContext::DrawRenderers(const CullingHandle& results, const DrawingSet
         if (item.renderer->life != Life::Alive || item.material->life != Life::Alive ||
             !item.material->shader)
             continue;
-        const auto& passes = item.material->shader->passes;
-        for (int t = 0; t < drawing.tagCount; ++t)
-            for (size_t pass = 0; pass < passes.size(); ++pass)
-                if (passes[pass].tagId == drawing.tags[size_t(t)])
-                    keys.push_back({SortKey(drawing.sorting, item.renderer->sortingOrder, item.queue,
-                                            item.distance, item.material->InstanceId()),
-                                    i, int32_t(pass)});
+        AddPasses(*item.material, drawing,
+                  SortKey(drawing.sorting, item.renderer->sortingOrder, item.queue, item.distance,
+                          item.material->InstanceId()),
+                  i);
     }
+    if (drawing.sorting & SortOrder) AddCanvases(*results, drawing, filtering);
     std::sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) {
         return a.order != b.order ? a.order < b.order : a.item != b.item ? a.item < b.item : a.pass < b.pass;
     });
     const bool isOverridden = bool(drawing.overrideMaterial);
     for (const Key& key : keys) {
-        const auto& item = results->items[key.item];
-        const Material* material = isOverridden ? drawing.overrideMaterial.Get() : item.material;
+        const size_t beyond = results->items.size();
+        const CanvasDraw* canvas = key.item < beyond ? nullptr : canvasDraws[key.item - beyond];
+        const Material* own = canvas ? canvas->material.Get() : results->items[key.item].material;
+        const Material* material = isOverridden ? drawing.overrideMaterial.Get() : own;
         const int32_t pass = isOverridden ? drawing.overridePass : key.pass;
         if (!graphics.CheckDraw("Draw", material, pass)) return;
         ++graphics.draws;
         graphics.Trace("draw", [&] {
-            std::string text = base::Format("{0} with {1}", item.renderer->Name(), material->Name());
+            std::string text = base::Format(
+                "{0} with {1}",
+                canvas ? canvas->drawable->Description() : results->items[key.item].renderer->Name(),
+                material->Name());
             if (pass >= 0) text += ":" + material->shader->passes[size_t(pass)].name;
+            if (canvas) text += Details(*canvas);
             if (state) text += state->write ? "" : ", depth equal";
             if (graphics.invertCulling) text += ", mirrored";
             return text;

@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/Camera.h"
+#include "engine/CanvasLayer.h"
 #include "engine/Light.h"
 #include "engine/Renderer.h"
 
@@ -22,6 +22,7 @@ enum CullingOption : int32_t {
     CullOcclusion = 8
 };
 struct CullingParameters {
+    const Camera* camera = nullptr;  // whose canvases are drawn, too
     FrustumPlanes planes;
     Vector3 origin;
     Matrix4x4 worldToCamera;
@@ -147,6 +148,8 @@ public:
                                                  int32_t resolution, float nearPlane) const;
     void DrawShadows(const ShadowSettings& settings);
 
+    bool isByHand = false;  // one camera is drawn by itself, beside the frame
+
 private:
     bool IsStale(const CullingHandle& results) const;
     static void CollectItems(CullingResults& results);
@@ -158,8 +161,13 @@ private:
         uint32_t item;
         int32_t pass;
     };
+    void AddPasses(const Material& material, const DrawingSettings& drawing, uint64_t order, uint32_t item);
+    void AddCanvases(const CullingResults& results, const DrawingSettings& drawing,
+                     const FilteringSettings& filtering);
+
     std::vector<Key> keys;
-    std::vector<CullingHandle> known;  // used again once nobody holds them
+    std::vector<const CanvasDraw*> canvasDraws;  // stand behind the renderers' items
+    std::vector<CullingHandle> known;            // used again once nobody holds them
 };
 
 }  // namespace engine

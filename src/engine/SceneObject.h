@@ -86,6 +86,7 @@ class SceneObject final : public Object {
 
     int32_t layer = 0;
     std::string tag;
+    Ref<SceneObject> lender;  // it is only lent to its parent, and returns here before that is destroyed
 
 private:
     friend class Engine;

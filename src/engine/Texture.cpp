@@ -1,5 +1,7 @@
 #include "engine/Texture.h"
 
+#include <algorithm>
+
 #include "engine/FieldVisitor.h"
 #include "engine/Images.h"
 
@@ -36,9 +38,17 @@ Ref<RenderTexture> RenderTexture::Create(const RenderTextureDescriptor& descript
 void Sprite::Fields(FieldVisitor& v) {
     v("texture", texture);
     v("rect", rect);
+    v("border", border);
+    v("pivot", pivot);
     v("vertices", vertices);
     v("uv", uv);
     v("triangles", triangles);
+}
+
+Rect Sprite::OuterUV() const {
+    if (!texture) return {0, 0, 1, 1};
+    const float width = float(std::max(texture->width, 1)), height = float(std::max(texture->height, 1));
+    return {rect.x / width, rect.y / height, rect.width / width, rect.height / height};
 }
 
 }  // namespace engine

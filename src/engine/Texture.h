@@ -98,7 +98,11 @@ class Sprite final : public Asset {
     void Fields(FieldVisitor& v) override;
 
     Ref<Texture> texture;
-    Rect rect;  // its part of the texture, in pixels
+    Rect OuterUV() const;  // its part as fractions of the texture
+
+    Rect rect;       // its part of the texture, in pixels
+    Vector4 border;  // left, bottom, right, top: what isn't stretched, in pixels
+    Vector2 pivot{0.5f, 0.5f};
     // Its outline as triangles, where it doesn't fill its rectangle; in units around its pivot.
     std::vector<Vector2> vertices, uv;
     std::vector<int32_t> triangles;

@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Renderer.h"
+#include "engine/Rotations.h"
 
 namespace engine {
 
@@ -52,7 +53,7 @@ void Transform::SetRotation(Quaternion world) {
 void Transform::SetForward(Vector3 direction) {
     if (Normalized(direction) != Vector3{}) SetRotation(LookRotation(direction));
 }
-void Transform::Rotate(Vector3 degrees) { SetLocalRotation(localRotation * Euler(degrees)); }
+void Transform::Rotate(Vector3 degrees) { SetLocalRotation(Unit(localRotation * Euler(degrees))); }
 Vector3 Transform::WorldScale() const {
     const engine::Transform* above = Parent();
     return above ? Scale(above->WorldScale(), localScale) : localScale;

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/Matrix.h"
+#include "engine/CanvasLayer.h"
 
 namespace engine {
 
@@ -31,6 +31,7 @@ public:
 
     std::vector<Camera*> cameras;  // enabled, in this order
     std::vector<Light*> lights;
+    std::vector<CanvasLayer> canvases;  // in the tree's order; the UI keeps them up to date
 
 private:
     std::vector<Bounds> boxes;  // of `renderers`

@@ -22,7 +22,7 @@ void BackgroundDome::OnEnable() {
     if (GetMaterial()) UpdateMaterial();  // one made earlier may show an old texture
 }
 void BackgroundDome::OnDisable() {
-    Features::Instance().SetOverrideSkybox(nullptr);
+    Features::Instance().WithdrawOverrideSkybox(this);
     engine::DestroyImmediate(std::exchange(material, nullptr));
 }
 

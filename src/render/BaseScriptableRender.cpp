@@ -12,7 +12,7 @@ void BaseScriptableRender::Fields(engine::FieldVisitor& v) {
 }
 
 void BaseScriptableRender::Startup() {
-    Stop();
+    Features::Instance().RemoveFeature(this);
     Features::Instance().AddFeature(this, cameraTagFlag, passEvent, isExecuteInEditMode);
 }
 void BaseScriptableRender::Stop() { Features::Instance().RemoveFeature(this); }

@@ -21,24 +21,19 @@ CameraTag Cameras::GetCameraTag(const Ref<Camera>& camera) {
 }
 
 void Cameras::SetCameras(const std::vector<Ref<Camera>>& cameras) {
-    s_mainCamera = s_uiCamera = s_currentCamera = nullptr;
-    s_cameraWidth = DefaultWidth;
-    s_cameraHeight = DefaultHeight;
-    s_activeCameraCount = int32_t(cameras.size());
+    record.mainCamera = nullptr;
+    record.width = FrameCameras().width;
+    record.height = FrameCameras().height;
     int mainCameras = 0;
     for (const Ref<Camera>& camera : cameras) {
-        CameraTag tag = GetCameraTag(camera);
-        if (tag == CameraTag::MainCamera) {
-            s_mainCamera = camera;
-            ++mainCameras;
-        }
-        if (tag == CameraTag::UICamera) s_uiCamera = camera;
-        if (tag == CameraTag::UISceneCamera) s_uiSceneCamera = camera;
+        if (GetCameraTag(camera) != CameraTag::MainCamera) continue;
+        record.mainCamera = camera;
+        ++mainCameras;
     }
     if (mainCameras > 1) engine::LogInfo("[Camers] SetCameras, 管线不支持多个MainCamera");
 }
 
-Ref<Camera> Cameras::mainCamera() { return s_mainCamera ? s_mainCamera : Camera::Main(); }
+Ref<Camera> Cameras::mainCamera() { return record.mainCamera ? record.mainCamera : Camera::Main(); }
 
 void Cameras::SetMainCameraScale(float scale) {
     s_MainCameraScale = scale;
@@ -51,31 +46,30 @@ float Cameras::mainCameraScale() { return s_MainCameraScale; }
 float Cameras::ResolutionScale(const PipelineContext& context) {
     if (context.isMainCamera && s_isOverride_MainCameraScale) return s_MainCameraScale;
     if (context.isEditModeCamera) return 1;
-    const auto percent =
-        context.isUIcamera ? context.quality->uiCameraResolution : context.quality->mainCameraResolution;
-    return float(int32_t(percent)) * 0.01f;
+    return FractionOf(context.isUIcamera ? context.quality->uiCameraResolution
+                                         : context.quality->mainCameraResolution);
 }
 
 void Cameras::SetCurrentCamera(PipelineContext& context) {
-    s_currentCamera = context.camera;
     const float scale = ResolutionScale(context);
     const Size size = GetCameraPixelSize(context);
-    s_cameraWidth = std::min(base::TruncToInt(scale * float(size.width)), size.width);
-    s_cameraHeight = std::min(base::TruncToInt(scale * float(size.height)), size.height);
-    s_cameraPosition = context.camera->Transform().Position();
+    record.width = std::min(base::TruncToInt(scale * float(size.width)), size.width);
+    record.height = std::min(base::TruncToInt(scale * float(size.height)), size.height);
+    record.position = context.camera->Transform().Position();
     if (!context.isMainCamera) return;
-    s_mainCameraPixelWidth = size.width;
-    s_mainCameraPixelHeight = size.height;
-    s_mainCameraWidth = s_cameraWidth;
-    s_mainCameraHeight = s_cameraHeight;
-    s_mainCameraPosition = s_cameraPosition;
-    s_mainCameraFOV = context.camera->fieldOfView;
+    record.mainPixelWidth = size.width;
+    record.mainPixelHeight = size.height;
+    record.mainWidth = record.width;
+    record.mainHeight = record.height;
+    record.mainPosition = record.position;
+    record.mainFOV = context.camera->fieldOfView;
 }
 
-// Mobile devices are asked once a class of cameras, until the pixel ratio changes.
+// Mobile devices are asked for the screen's once a class of cameras, until the pixel ratio changes.
 Cameras::Size Cameras::GetCameraPixelSize(const PipelineContext& context) {
     const Camera& camera = *context.camera;
-    if (!SystemInfos::GetIsMobileDevice()) return {camera.PixelWidth(), camera.PixelHeight()};
+    if (!SystemInfos::GetIsMobileDevice() || camera.targetTexture)
+        return {camera.PixelWidth(), camera.PixelHeight()};
     TryClearPixelSizeCache(context);
     int32_t& width = pixelWidths[size_t(context.cameraTag)];
     int32_t& height = pixelHeights[size_t(context.cameraTag)];

@@ -7,6 +7,17 @@
 
 namespace QelEngine {
 
+// What is known of a frame's cameras. The sizes stand for a screen until the first is drawn.
+struct FrameCameras {
+    engine::Ref<engine::Camera> mainCamera;
+    int32_t width = 1334, height = 768;
+    engine::Vector3 position;
+    int32_t mainPixelWidth = width, mainPixelHeight = height;
+    int32_t mainWidth = width, mainHeight = height;
+    engine::Vector3 mainPosition;
+    float mainFOV = 0;
+};
+
 class Cameras {
 public:
     static void SetCameras(
@@ -15,7 +26,7 @@ public:
     static void SetCurrentCamera(PipelineContext& context);
 
     static engine::Ref<engine::Camera> mainCamera();  // the engine's while the frame had none
-    static bool IsMainCameraEnable() { return bool(s_mainCamera); }
+    static bool IsMainCameraEnable() { return bool(record.mainCamera); }
     static bool GetCameraIsUseHdr(const PipelineContext& context);
     static const engine::FrustumPlanes& GetFrustumPlanes(PipelineContext& context);  // once a camera
 
@@ -23,19 +34,27 @@ public:
     static float mainCameraScale();
 
     // Pixels of the current camera, scaled by its resolution.
-    static int32_t cameraWidth() { return s_cameraWidth; }
-    static int32_t camerHeight() { return s_cameraHeight; }
+    static int32_t cameraWidth() { return record.width; }
+    static int32_t camerHeight() { return record.height; }
     // As of the last frame that had a main camera; before and after scaling.
-    static int32_t mainCameraPixelWidth() { return s_mainCameraPixelWidth; }
-    static int32_t mainCameraPixelHeight() { return s_mainCameraPixelHeight; }
-    static int32_t mainCameraWidth() { return s_mainCameraWidth; }
-    static int32_t mainCamerHeight() { return s_mainCameraHeight; }
-    static engine::Vector3 mainCameraPosition() { return s_mainCameraPosition; }
-    static float mainCameraFOV() { return s_mainCameraFOV; }
-    static engine::Vector3 cameraCullingPosition() { return s_cameraPosition; }
-    static int32_t activeCameraCount() { return s_activeCameraCount; }
+    static int32_t mainCameraPixelWidth() { return record.mainPixelWidth; }
+    static int32_t mainCameraPixelHeight() { return record.mainPixelHeight; }
+    static int32_t mainCameraWidth() { return record.mainWidth; }
+    static int32_t mainCamerHeight() { return record.mainHeight; }
+    static engine::Vector3 mainCameraPosition() { return record.mainPosition; }
+    static float mainCameraFOV() { return record.mainFOV; }
+    static engine::Vector3 cameraCullingPosition() { return record.position; }
 
-    static inline engine::Ref<engine::Camera> s_mainCamera, s_uiCamera, s_uiSceneCamera, s_currentCamera;
+    // The frame's record comes back at the end of its scope: for a camera drawn by itself.
+    class Kept {
+    public:
+        Kept() : before(record) {}
+        ~Kept() { record = before; }
+        Kept(const Kept&) = delete;
+
+    private:
+        const FrameCameras before;
+    };
 
 private:
     struct Size {
@@ -45,13 +64,7 @@ private:
     static Size GetCameraPixelSize(const PipelineContext& context);
     static void TryClearPixelSizeCache(const PipelineContext& context);
 
-    static constexpr int32_t DefaultWidth = 1334, DefaultHeight = 768;
-    static inline int32_t s_cameraWidth = DefaultWidth, s_cameraHeight = DefaultHeight;
-    static inline int32_t s_mainCameraPixelWidth = DefaultWidth, s_mainCameraPixelHeight = DefaultHeight;
-    static inline int32_t s_mainCameraWidth = DefaultWidth, s_mainCameraHeight = DefaultHeight;
-    static inline int32_t s_activeCameraCount = 0;
-    static inline engine::Vector3 s_cameraPosition, s_mainCameraPosition;
-    static inline float s_mainCameraFOV = 0;
+    static inline FrameCameras record;
     static inline float s_MainCameraScale = 1;
     static inline bool s_isOverride_MainCameraScale = false;
     // By class of camera; 0 where nothing is known.

@@ -26,8 +26,10 @@ AttributeFlag Cullings::GetAttributeFlag(const PipelineContext& context) {
     return context.isMainCamera && HizGenerator::IsNeedGenerateHiz(context) ? AttributeFlag::DepthMap
                                                                             : AttributeFlag::None;
 }
-void Cullings::Execute(ProcessStep processStep, PipelineContext&) {
-    if (processStep == ProcessStep::PipelineDispose) hizGenerator.ReleaseHizMipmap();
+void Cullings::Execute(ProcessStep processStep, PipelineContext& context) {
+    if (processStep != ProcessStep::PipelineDispose) return;
+    context.lastHizMipmap = nullptr;
+    hizGenerator.ReleaseHizMipmap();
 }
 
 bool HizGenerator::IsNeedGenerateHiz(const PipelineContext& context) {
@@ -73,7 +75,10 @@ static bool HasDepthMap(const PipelineContext& context) {
 
 void HizGenerator::TryGenHizMipmap(PipelineContext& context) {
     if (!context.isMainCamera) return;
-    if (!IsNeedGenerateHiz(context) || !HasDepthMap(context)) return ReleaseHizMipmap();
+    if (!IsNeedGenerateHiz(context) || !HasDepthMap(context)) {
+        context.lastHizMipmap = nullptr;
+        return ReleaseHizMipmap();
+    }
     bool isUseGpuDriven = false;
     const auto descriptor = GetRenderTextureDescriptor(
         context, GetResoultion(context.cullingSetting->hiz.hizResolution), isUseGpuDriven);

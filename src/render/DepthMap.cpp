@@ -68,7 +68,7 @@ static bool IsCopiedByCompute(const PipelineContext& context) {
 
 void DepthMap::CopyDepthMap(PipelineContext& context) {
     if (drawMode != DrawMode::DelayBlit || !IsCopiedByCompute(context)) return;
-    if (auto source = RenderTarget::Instance().GetIntermediateColorRT()) CopyDepthMapInGPU(context, source);
+    if (auto source = RenderTarget::Instance().GetIntermediateDepthRT()) CopyDepthMapInGPU(context, source);
 }
 
 void DepthMap::CopyDepthMapInGPU(PipelineContext& context, const engine::Ref<engine::RenderTexture>& source) {
@@ -82,6 +82,7 @@ void DepthMap::CopyDepthMapInGPU(PipelineContext& context, const engine::Ref<eng
     commands->SetComputeTexture(shader, kernel, destTex, gpuDepthMap);
     commands->SetComputeTexture(shader, kernel, sourceTex, source);
     commands->Dispatch(shader, kernel, gpuDepthMap->width / 32, gpuDepthMap->height / 16, 1);
+    commands->SetGlobalTexture(rtHandle.id, gpuDepthMap);
 }
 
 void DepthMap::TryCreateGPUDepthMap() {
@@ -96,8 +97,9 @@ void DepthMap::TryCreateGPUDepthMap() {
     gpuDepthMap->filterMode = engine::FilterMode::Point;
 }
 void DepthMap::ReleaseGPUDepthMap() {
-    if (gpuDepthMap.InstanceId())
-        engine::Current().graphics->ReleaseTemporary(std::exchange(gpuDepthMap, nullptr));
+    if (!gpuDepthMap.InstanceId()) return;
+    engine::Commands("CopyDetphMap(GPUDriven)")->SetGlobalTexture(rtHandle.id, {});
+    engine::Current().graphics->ReleaseTemporary(std::exchange(gpuDepthMap, nullptr));
 }
 
 engine::TargetId DepthMap::GetDepthmapIdentifier(const PipelineContext& context) {

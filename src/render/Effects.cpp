@@ -21,17 +21,7 @@ void Effects::Dispose() {
 // ---- registering --------------------------------------------------------------------------------
 
 void Effects::AddEffect(const engine::Ref<QELEffect>& effect) {
-    if (!effectDic.contains(effect)) {
-        size_t slot = effectList.size();
-        if (freeSlotIndices.empty()) {
-            effectList.push_back(effect);
-        } else {
-            slot = freeSlotIndices.back();
-            freeSlotIndices.pop_back();
-            effectList[slot] = effect;
-        }
-        effectDic[effect] = slot;
-    }
+    if (!effectDic.contains(effect)) effectDic[effect] = effectList.Add(effect);
     TryUpateRendererOrder(*effect);
     if (isDisableOptimizeInUI) effect->DisableOptimizeInUI();
 }
@@ -39,8 +29,7 @@ void Effects::AddEffect(const engine::Ref<QELEffect>& effect) {
 void Effects::RemoveEffect(const engine::Ref<QELEffect>& effect) {
     auto found = effectDic.find(effect);
     if (found == effectDic.end()) return;
-    effectList[found->second] = nullptr;
-    freeSlotIndices.push_back(found->second);
+    effectList.Remove(found->second);
     effectDic.erase(found);
 }
 
@@ -64,7 +53,7 @@ void Effects::Execute(ProcessStep processStep, PipelineContext& context) {
 void Effects::ApplyChangedSetting(ModulesSetting::EffectSetting& setting) {
     setting.isDirty = false;
     cullingUpdateOffset = 0;
-    for (const auto& effect : effectList) {
+    for (const auto& [effect, slot] : effectDic) {
         if (!effect) continue;
         effect->SetDirtyScreenSizeCulling();
         if (!setting.useCulling) effect->TryDisableScreenSizeCulling(true);
@@ -77,9 +66,10 @@ void Effects::UpdateScreenSizeCulling(PipelineContext& context) {
     auto& setting = context.modulesSetting->effect;
     if (setting.isDirty) ApplyChangedSetting(setting);
     const QELQualityLevel level = context.quality->qualityLevel;
-    const size_t count = effectList.size();
+    const int32_t count = effectList.Size();
     for (int32_t budget = setting.budgetPerFrame; cullingUpdateOffset < count;) {
-        const engine::Ref<QELEffect> effect = effectList[cullingUpdateOffset++];
+        const engine::Ref<QELEffect>* slot = effectList.Get(cullingUpdateOffset++);
+        const engine::Ref<QELEffect> effect = slot ? *slot : nullptr;
         if (!effect || !effect->IsActive()) continue;
         budget -= effect->SetQualityLevel(level);
         if (setting.useCulling) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "base/SlotList.h"
 #include "render/Executers.h"
 #include "render/QELEffect.h"
 
@@ -36,10 +37,9 @@ private:
     void TryUpateRendererOrder(QELEffect& effect);
 
     bool isInitialized = false;
-    std::unordered_map<engine::Ref<QELEffect>, size_t> effectDic;  // slots
-    std::vector<engine::Ref<QELEffect>> effectList;                // null in a free slot
-    std::vector<size_t> freeSlotIndices;
-    size_t cullingUpdateOffset = 0;                           // where the next frame goes on
+    std::unordered_map<engine::Ref<QELEffect>, int32_t> effectDic;  // slots
+    base::SlotList<engine::Ref<QELEffect>> effectList;
+    int32_t cullingUpdateOffset = 0;                          // where the next frame goes on
     std::unordered_map<std::string, int32_t> offsetOrderDic;  // by the effect's name
     int32_t curOrderOffset = 0;
 };

@@ -35,6 +35,22 @@ void Features::Initialize() {
     waitDelLinkList.clear();
 }
 
+// ---- the sky ------------------------------------------------------------------------------------
+
+void Features::SetOverrideSkybox(const Lent<ISkybox>& skybox) {
+    std::erase_if(overrideSkyboxes, [](const Lent<ISkybox>& known) { return !known; });
+    if (std::ranges::find(overrideSkyboxes, skybox) == overrideSkyboxes.end())
+        overrideSkyboxes.push_back(skybox);
+}
+
+void Features::WithdrawOverrideSkybox(const Lent<ISkybox>& skybox) { std::erase(overrideSkyboxes, skybox); }
+
+Lent<ISkybox> Features::GetOVerrideSkybox() const {
+    const auto last = std::find_if(overrideSkyboxes.rbegin(), overrideSkyboxes.rend(),
+                                   [](const Lent<ISkybox>& skybox) { return bool(skybox); });
+    return last == overrideSkyboxes.rend() ? nullptr : *last;
+}
+
 // ---- registering --------------------------------------------------------------------------------
 
 void Features::AddFeature(const FeatureRef& feature, CameraTagFlag cameraTagFlag, PassEvent passEvent,

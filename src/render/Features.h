@@ -84,8 +84,10 @@ class Features final : public base::Typed, public IExecute {
                     const std::shared_ptr<IFeatureTrigger>& featureTrigger = nullptr);
     void RemoveFeature(const FeatureRef& feature);  // from all pass events
 
-    void SetOverrideSkybox(const Lent<ISkybox>& skybox) { overrideSkybox = skybox; }
-    const Lent<ISkybox>& GetOVerrideSkybox() const { return overrideSkybox; }
+    // The last one set is drawn, until it is withdrawn.
+    void SetOverrideSkybox(const Lent<ISkybox>& skybox);
+    void WithdrawOverrideSkybox(const Lent<ISkybox>& skybox);
+    Lent<ISkybox> GetOVerrideSkybox() const;
 
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
@@ -116,7 +118,7 @@ private:
 
     bool isInitialized = false;
     bool isFeaturesExecuing = false;
-    Lent<ISkybox> overrideSkybox;
+    std::vector<Lent<ISkybox>> overrideSkyboxes;
     std::vector<FeatureItem> linkList;  // in the order of execution; unchanged while it is walked
     std::vector<FeatureItem> waitAddLinkList;
     std::vector<FeatureRef> waitDelLinkList;

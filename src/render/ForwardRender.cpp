@@ -44,8 +44,23 @@ void ForwardRender::MonitorRenderBegin(engine::RenderContext& context,
     pipelineContext.AssemblySetting();
     pipelineContext.context = &context;
     Execute(ProcessStep::MonitorRenderBegin);
-    attributeFlags.clear();
-    for (const auto& camera : cameras) attributeFlags.push_back(NeedOf(camera));
+    needs.clear();
+    for (const auto& camera : cameras) needs.push_back({camera->targetTexture, NeedOf(camera)});
+}
+
+// Those that draw elsewhere don't count.
+void ForwardRender::LookAtOtherCameras() {
+    PipelineContext& context = pipelineContext;
+    const size_t index = size_t(context.cameraRenderIndex);
+    context.curCameraAtrributeFlag = needs[index].flags;
+    context.nextCamerasAttributeFlag = AttributeFlag::None;
+    context.isFirstOfTarget = context.isLastOfTarget = true;
+    for (size_t i = 0; i < needs.size(); ++i) {
+        if (i == index || needs[i].target != needs[index].target) continue;
+        (i < index ? context.isFirstOfTarget : context.isLastOfTarget) = false;
+        if (i > index) context.nextCamerasAttributeFlag |= needs[i].flags;
+    }
+    context.camerasAttributeFlag = needs[index].flags | context.nextCamerasAttributeFlag;
 }
 
 void ForwardRender::CameraRenderBegin(const engine::Ref<engine::Camera>& camera) {
@@ -59,12 +74,7 @@ void ForwardRender::CameraRenderBegin(const engine::Ref<engine::Camera>& camera)
 void ForwardRender::CameraRender() {
     pipelineContext.context->SetupCameraProperties(*pipelineContext.camera);
     pipelineContext.cullingResults = RenderPipelineUtil::GetCullingResults(pipelineContext, false);
-    const size_t index = size_t(pipelineContext.cameraRenderIndex);
-    pipelineContext.curCameraAtrributeFlag = attributeFlags[index];
-    pipelineContext.nextCamerasAttributeFlag = AttributeFlag::None;
-    for (size_t i = index + 1; i < attributeFlags.size(); ++i)
-        pipelineContext.nextCamerasAttributeFlag |= attributeFlags[i];
-    pipelineContext.camerasAttributeFlag = attributeFlags[index] | pipelineContext.nextCamerasAttributeFlag;
+    LookAtOtherCameras();
     depthMap.CalcDepthDrawMode(pipelineContext);
     Execute(ProcessStep::CamerRender);
     earlyDrawPass.OnCameraRenderExecuteComplete(pipelineContext);

@@ -27,8 +27,13 @@ public:
 private:
     void Execute(ProcessStep processStep);
     AttributeFlag NeedOf(const engine::Ref<engine::Camera>& camera);
+    void LookAtOtherCameras();
 
-    std::vector<AttributeFlag> attributeFlags;  // what each camera of the frame needs
+    struct CameraNeed {
+        engine::Ref<engine::RenderTexture> target;  // none: the screen
+        AttributeFlag flags;
+    };
+    std::vector<CameraNeed> needs;  // of each camera of the frame
     PipelineContext pipelineContext;
     ShaderConstants shaderConstants;
     RenderTarget renderTarget;

@@ -16,8 +16,8 @@ GPUInstances& GPUInstances::Instance() {
     return instance;
 }
 
-int32_t GPUInstances::AddInstancing(Batch batch) {
-    instancingInfoDic[++incKey].batch = std::move(batch);
+int32_t GPUInstances::AddInstancing(const Batch& batch) {
+    instancingInfoDic[++incKey].batch = &batch;
     return incKey;
 }
 void GPUInstances::RemoveInstancing(int32_t key) {
@@ -31,7 +31,7 @@ void GPUInstances::Draw(PipelineContext& context) {
     if (!lightmaps) lightmaps = engine::Current().graphics->environment.lightmaps;
     engine::Commands commands("GPUInstances");
     for (auto& [key, info] : instancingInfoDic) {
-        if (!info.batch.mesh || !info.batch.material) continue;
+        if (!info.batch->mesh || !info.batch->material) continue;
         if (std::exchange(info.isDirty, false)) UpdateMaterialProperty(info, *lightmaps);
         DrawForwardPass(info, *commands);
     }
@@ -40,32 +40,32 @@ void GPUInstances::Draw(PipelineContext& context) {
 
 void GPUInstances::UpdateMaterialProperty(GPUInstancing& info,
                                           const std::vector<engine::Lightmap>& lightmaps) {
-    const int32_t index = info.batch.lightmapIndex;
+    const int32_t index = info.batch->lightmapIndex;
     if (index >= 0 && size_t(index) < lightmaps.size() && lightmaps[size_t(index)].color)
         info.propertyBlock.textures[Shader::PropertyToID("_Lightmap")] = lightmaps[size_t(index)].color;
     std::vector<engine::Vector3> positions;
-    for (const engine::Matrix4x4& matrix : info.batch.matrices) positions.push_back(matrix.Point({}));
+    for (const engine::Matrix4x4& matrix : info.batch->matrices) positions.push_back(matrix.Point({}));
     LightProbeUtility::SampleLightProbe(positions, info.propertyBlock);
 }
 
 void GPUInstances::DrawForwardPass(const GPUInstancing& info, engine::CommandBuffer& commands) {
     static const int32_t perDraw = Shader::PropertyToID("InstancingPerDraw");
-    engine::Material& material = *info.batch.material;
+    engine::Material& material = *info.batch->material;
     int32_t pass = -1;
     for (const char* name :
          {ShaderPassName::Forward, ShaderPassName::Forward_Mid, ShaderPassName::Forward_Low})
         if (pass < 0) pass = material.FindPass(name);
     material.enableInstancing = true;
-    commands.SetKeyword("LIGHTMAP_ON", info.batch.lightmapIndex >= 0);
-    if (!info.batch.lightmapScaleOffsets.empty())
-        commands.SetGlobalVectors(perDraw, info.batch.lightmapScaleOffsets);
-    commands.DrawMeshInstanced(info.batch.mesh, info.batch.matrices, info.batch.material, 0, pass,
+    commands.SetKeyword("LIGHTMAP_ON", info.batch->lightmapIndex >= 0);
+    if (!info.batch->lightmapScaleOffsets.empty())
+        commands.SetGlobalVectors(perDraw, info.batch->lightmapScaleOffsets);
+    commands.DrawMeshInstanced(info.batch->mesh, info.batch->matrices, info.batch->material, 0, pass,
                                &info.propertyBlock);
 }
 
 // ---- a scene's batches --------------------------------------------------------------------------
 
-void QELScene::InstancingDrawItem::Fields(engine::FieldVisitor& v) {
+void GPUInstances::Batch::Fields(engine::FieldVisitor& v) {
     v("mesh", mesh);
     v("material", material);
     v("oddNegativeScaling", oddNegativeScaling);
@@ -83,12 +83,11 @@ void QELScene::Fields(engine::FieldVisitor& v) {
 void QELScene::SetInstances(std::vector<InstancingDrawItem> items) {
     DelInstancing();
     instances = std::move(items);
-    CreateInstancing();
+    if (IsActiveAndEnabled()) CreateInstancing();
 }
 void QELScene::CreateInstancing() {
     for (const InstancingDrawItem& item : instances)
-        instatncingKeys.push_back(GPUInstances::Instance().AddInstancing(
-            {item.mesh, item.material, item.matrices, item.lightmapIndex, item.lightmapScaleOffsets}));
+        instatncingKeys.push_back(GPUInstances::Instance().AddInstancing(item));
 }
 void QELScene::DelInstancing() {
     for (int32_t key : std::exchange(instatncingKeys, {})) GPUInstances::Instance().RemoveInstancing(key);

@@ -16,22 +16,25 @@ public:
     struct Batch {
         engine::Ref<engine::Mesh> mesh;
         engine::Ref<engine::Material> material;
+        bool oddNegativeScaling = false;
         std::vector<engine::Matrix4x4> matrices;
         int32_t lightmapIndex = -1;
         std::vector<engine::Vector4> lightmapScaleOffsets;  // one a copy
+        void Fields(engine::FieldVisitor& v);
     };
 
     static GPUInstances& Instance();
     void Initialize() { isInitialized = true; }
     void Dispose() { isInitialized = false; }  // registered batches stay
 
-    int32_t AddInstancing(Batch batch);  // keys are never used again
+    // The batch stays its owner's, who removes it before changing it. Keys are never used again.
+    int32_t AddInstancing(const Batch& batch);
     void RemoveInstancing(int32_t key);
     void Draw(PipelineContext& context);
 
 private:
     struct GPUInstancing {
-        Batch batch;
+        const Batch* batch = nullptr;
         engine::MaterialPropertyBlock propertyBlock;
         bool isDirty = true;
     };
@@ -48,15 +51,7 @@ private:
 class QELScene final : public engine::Component {
     TYPED(QELScene, engine::Component, "QelEngine.QELScene")
 
-    struct InstancingDrawItem {
-        engine::Ref<engine::Mesh> mesh;
-        engine::Ref<engine::Material> material;
-        bool oddNegativeScaling = false;
-        std::vector<engine::Matrix4x4> matrices;
-        int32_t lightmapIndex = -1;
-        std::vector<engine::Vector4> lightmapScaleOffsets;
-        void Fields(engine::FieldVisitor& v);
-    };
+    using InstancingDrawItem = GPUInstances::Batch;
 
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override { CreateInstancing(); }

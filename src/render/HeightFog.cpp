@@ -76,6 +76,7 @@ void SSAO::Fields(engine::FieldVisitor& v) {
 // The next quality level may have no occlusion that takes the keyword back.
 void SSAO::Stop() {
     BaseScriptableRender::Stop();
+    isKeywordOn = false;
     RenderPipelineUtil::SetKeyword("SSAO", "_SCREEN_SPACE_OCCLUSION", false);
 }
 
@@ -86,9 +87,10 @@ void SSAO::Execute(PassEvent, PipelineContext& context) {
                          first = Shader::PropertyToID("_SSAO_OcclusionTexture1"),
                          second = Shader::PropertyToID("_SSAO_OcclusionTexture2");
     const engine::Ref<engine::Material>& material = context.resources->featureMaterials.ssao;
+    const bool isOn = useSSAO && material;
     engine::Commands commands("SSAO");
-    commands->SetKeyword("_SCREEN_SPACE_OCCLUSION", useSSAO && material);
-    if (!useSSAO || !material) return;
+    if (std::exchange(isKeywordOn, isOn) != isOn) commands->SetKeyword("_SCREEN_SPACE_OCCLUSION", isOn);
+    if (!isOn) return;
     material->SetVector(params, {intensity, samleRadius, float(int32_t(rtSize)) / 100, float(sampleCount)});
     const auto descriptor = RenderTextures::GetColorRtDescriptor(context, rtSize, false);
     const engine::TargetId one = engine::TargetId::Property(first), two = engine::TargetId::Property(second);

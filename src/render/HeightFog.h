@@ -65,6 +65,9 @@ class SSAO final : public BaseScriptableRender {
     int32_t sampleCount = 0;
     RtDimensionSize rtSize = RtDimensionSize::Full;
     engine::Color color{0, 0, 0, 0};
+
+private:
+    bool isKeywordOn = false;
 };
 
 class WaterToolFeature final : public engine::Component, public IFeature {

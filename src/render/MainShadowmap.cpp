@@ -71,6 +71,10 @@ AttributeFlag MainShadowmap::GetAttributeFlag(const PipelineContext& context) {
 
 void MainShadowmap::Execute(ProcessStep processStep, PipelineContext& context) {
     if (processStep == ProcessStep::PipelineDispose) return ReleaseShadowmap();
+    // Without a main camera there is nothing to cast them anew, and the others would keep the old ones.
+    if (processStep == ProcessStep::MonitorRenderBegin && shadowmap && !context.context->isByHand &&
+        !Cameras::IsMainCameraEnable())
+        return Close();
     if (processStep != ProcessStep::CamerRender || !(context.isMainCamera || context.isEditModeCamera))
         return;
     if (CalcShadowIsOpening(context))
@@ -113,8 +117,7 @@ void MainShadowmap::ReleaseShadowmap() {
 
 bool MainShadowmap::CalcShadowIsOpening(PipelineContext& context) {
     const PipelineShadowSetting& setting = *context.shadowSetting;
-    if (!setting.isSupportShadow || context.cameraRenderIndex > 0 || context.mainLightIndex == -1)
-        return false;
+    if (!setting.isSupportShadow || !context.isFirstOfTarget || context.mainLightIndex == -1) return false;
     const engine::VisibleLight& main = context.cullingResults->visibleLights[size_t(context.mainLightIndex)];
     if (main.type != engine::LightType::Directional || main.light->shadows == engine::LightShadows::None)
         return false;

@@ -177,7 +177,10 @@ void MeshParticleRenderer::OnEnable() {
     sharedBlock = !enableBillBoard;
     if (!meshRenderer) {
         meshRenderer = Get<engine::MeshRenderer>();
-        if (meshRenderer) meshRenderer->castShadows = meshRenderer->receiveShadows = false;
+        if (meshRenderer) {
+            meshRenderer->castShadows = meshRenderer->receiveShadows = false;
+            meshRenderer->lightProbeUsage = meshRenderer->reflectionProbeUsage = 0;
+        }
     }
     Hide(true);
     PlayParticle();

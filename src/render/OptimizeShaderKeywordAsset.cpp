@@ -67,7 +67,7 @@ static int32_t Property() {
 template <class F>
 static void Change(const OptimizeShaderKeywordAsset::Material& material, F change) {
     if (!material || !material->HasProperty(Property())) return;
-    material->SetFloat(Property(), float(change(base::TruncToInt(material->GetFloat(Property())))));
+    material->SetInt(Property(), change(material->GetInt(Property())));
 }
 
 void OptimizeShaderKeywordAsset::EnableKeyword(const Material& material, const std::string& key,

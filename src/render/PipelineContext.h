@@ -46,6 +46,8 @@ public:
 
     engine::Ref<engine::Camera> camera;
     int32_t cameraRenderIndex = -1;  // in the frame's list
+    // Of the frame's cameras that draw where this one does: on the screen, or into a texture of its own.
+    bool isFirstOfTarget = true, isLastOfTarget = true;
     CameraTag cameraTag = CameraTag::Untagged;
     bool isMainCamera = false, isEditModeCamera = false, isUIcamera = false, isUISceneCamera = false;
 
@@ -54,7 +56,7 @@ public:
     int32_t additionalLightCount = 0;
     CameraCalcedFlag calcedFlag = CameraCalcedFlag::None;
 
-    AttributeFlag camerasAttributeFlag{};      // what this camera and all later ones need
+    AttributeFlag camerasAttributeFlag{};      // what this camera and all later ones of its target need
     AttributeFlag nextCamerasAttributeFlag{};  // the later ones
     AttributeFlag curCameraAtrributeFlag{};    // this one
 

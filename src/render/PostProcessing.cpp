@@ -57,8 +57,10 @@ void PostProcessing::Execute(ProcessStep processStep, PipelineContext& context) 
 // ---- bloom --------------------------------------------------------------------------------------
 
 bool BloomPost::IsOpening(PipelineContext& context) {
+    result = &results[size_t(context.cameraTag)];
     if (!(int32_t(FlagsOf(context)) & int32_t(Flag::Bloom))) {
-        passTime = context.setting->resetFrameTime;
+        result->Release();
+        result->passTime = context.setting->resetFrameTime;
         return false;
     }
     bloom = engine::VolumeManager::Instance().stack.Get<Bloom>();
@@ -66,18 +68,27 @@ bool BloomPost::IsOpening(PipelineContext& context) {
 }
 
 void BloomPost::Execute(ProcessStep processStep, PipelineContext& context) {
-    if (processStep == ProcessStep::PipelineDispose) ReleaseRT();
+    const bool isDisposed = processStep == ProcessStep::PipelineDispose;
+    if (isDisposed || processStep == ProcessStep::MonitorRenderEnd)
+        for (size_t i = 0; i < results.size(); ++i)  // only the main camera's shows in several frames
+            if (isDisposed || i != size_t(CameraTag::MainCamera)) results[i].Release();
     if (processStep != ProcessStep::CamerRender) return;
     if (IsDue(context)) Render(context);
     ApplyToUber();
 }
 
-// The main camera's goes on showing the last result between its renders.
+// The main camera's goes on showing the last result between its renders. One drawn by itself leaves a picture
+// that the frame can't go on with.
 bool BloomPost::IsDue(const PipelineContext& context) {
     if (!context.setting->enableLimitFrameRate || !context.isMainCamera) return true;
+    float& passTime = result->passTime;
+    if (context.context->isByHand) {
+        passTime = context.setting->resetFrameTime;
+        return true;
+    }
     const float period = 1 / float(std::max(context.postProcessing->bloomFrameRate, 1));
     passTime += std::min(engine::Current().time.delta, period);
-    if (passTime < period && postRT) return false;
+    if (passTime < period && result->postRT) return false;
     passTime = std::max(passTime - period, 0.0f);
     return true;
 }
@@ -97,9 +108,10 @@ void BloomPost::Render(PipelineContext& context) {
     context.TryGetSharedMaterial(context.resources->postShaders.bloom)
         ->SetVector(params, {scatter, bloom->clamp.value, threshold, threshold * 0.5f});
 
-    ReleaseRT();
+    result->Release();
     const auto format = RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB111110Float, false);
-    postRT = engine::Current().graphics->GetTemporary({.width = width, .height = height, .format = format});
+    const auto& postRT = result->postRT =
+        engine::Current().graphics->GetTemporary({.width = width, .height = height, .format = format});
     postRT->SetName("Bloom");
     postRT->filterMode = engine::FilterMode::Bilinear;
     RenderPyramid(context, width, height, mipCount);
@@ -121,6 +133,7 @@ void BloomPost::RenderPyramid(PipelineContext& context, int32_t width, int32_t h
     enum { Prefilter, ToScratch, FromScratch, Upsample };
 
     const auto material = context.TryGetSharedMaterial(context.resources->postShaders.bloom);
+    const engine::Ref<engine::RenderTexture>& postRT = result->postRT;
     const auto id = [](int32_t property) { return engine::TargetId::Property(property); };
     engine::RenderTextureDescriptor descriptor{
         .width = width, .height = height, .format = postRT->colorFormat};
@@ -155,7 +168,7 @@ void BloomPost::ApplyToUber() {
     const engine::Color tint = GammaToLinear(bloom->tint.value);
     uberData.bloomIsActed = true;
     uberData.bloomParams = {bloom->intensity.value, tint.r, tint.g, tint.b};
-    uberData.bloomTexture = postRT;
+    uberData.bloomTexture = result->postRT;
     uberData.bloomDirtTexture = bloom->dirtTexture.value;
     uberData.bloomDirtIntensity = bloom->dirtIntensity.value;
 
@@ -169,7 +182,7 @@ void BloomPost::ApplyToUber() {
         uberData.bloomDirtScaleOffset = {1, picture / screen, 0, (1 - picture / screen) * 0.5f};
 }
 
-void BloomPost::ReleaseRT() {
+void BloomPost::Result::Release() {
     if (postRT.InstanceId()) engine::Current().graphics->ReleaseTemporary(std::exchange(postRT, nullptr));
 }
 

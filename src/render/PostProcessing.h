@@ -50,12 +50,17 @@ private:
     void Render(PipelineContext& context);
     void RenderPyramid(PipelineContext& context, int32_t width, int32_t height, int32_t mipCount);
     void ApplyToUber();
-    void ReleaseRT();
+
+    struct Result {
+        void Release();
+        engine::Ref<engine::RenderTexture> postRT;
+        float passTime = 0.1f;  // toward the next render
+    };
 
     UberData& uberData;
-    engine::Ref<Bloom> bloom;  // blended for the current camera
-    float passTime = 0.1f;     // toward the next render
-    engine::Ref<engine::RenderTexture> postRT;
+    engine::Ref<Bloom> bloom;                            // blended for the current camera
+    std::array<Result, size_t(CameraTag::Max)> results;  // one a class of camera
+    Result* result = nullptr;                            // the current camera's
 };
 
 class UberPost final : public IExecute, public IBlit {

@@ -110,7 +110,7 @@ void ProjectorStartup::OnEnable() {
     projector = Get<engine::Projector>();
     if (!projector) return;
     if (!projectorEx) projectorEx = std::make_shared<ProjectorEx>(projector);
-    Features::Instance().AddFeature(projectorEx, Cameras::mainCamera(), PassEvent::AfterRenderingOpaques,
+    Features::Instance().AddFeature(projectorEx, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques,
                                     false);
     NextFrame();
     passed = 0;

@@ -140,18 +140,23 @@ void QELEffect::SetRenderActive(size_t index, bool active, bool forceStop) {
     const Ref<Renderer>& renderer = cullingRendererList[index].renderer;
     RendererVisibles::SetForceRenderingOff(renderer, !active, RenderingReason::Culling);
     isNeedUpdateMatActState = true;
-    if (!forceStop && simulationSpeed > 0) GiveSpeed(*renderer);  // it may have changed meanwhile
+    if (!forceStop && simulationSpeed > 0) GiveSpeed(index);  // it may have changed meanwhile
     if (auto particles = renderer->Get<engine::ParticleSystem>())
-        SwitchParticles(*particles, active, forceStop);
+        SwitchParticles(*particles, states[index], forceStop);
 }
 
-void QELEffect::SwitchParticles(engine::ParticleSystem& particles, bool active, bool forceStop) {
-    if (forceStop) return particles.Stop();
+void QELEffect::SwitchParticles(engine::ParticleSystem& particles, RendererState& state, bool forceStop) {
+    if (forceStop) {
+        state.isStopped = true;
+        return particles.Stop();
+    }
+    const bool wasStopped = std::exchange(state.isStopped, false);
+    if (state.isShown && wasStopped && particles.loop) return particles.Play();
     using engine::ParticleCulling;
     const bool mayPause = particles.cullingMode == ParticleCulling::Pause ||
                           (particles.cullingMode == ParticleCulling::Automatic && particles.loop);
     if (!mayPause) return;
-    if (active)
+    if (state.isShown)
         particles.Play();
     else
         particles.Pause();
@@ -354,15 +359,21 @@ void QELEffect::UpdateSimulationSpeed() {
     if (std::exchange(simulationSpeed, target) == target) return;
     for (size_t i = 0; i < states.size(); ++i) {
         const Ref<Renderer>& renderer = cullingRendererList[i].renderer;
-        if (renderer && states[i].isShown) GiveSpeed(*renderer);
+        if (renderer && states[i].isShown) GiveSpeed(i);
     }
 }
 
-void QELEffect::GiveSpeed(const Renderer& renderer) const {
+void QELEffect::GiveSpeed(size_t index) {
+    RendererState& state = states[index];
+    const auto give = [&](float& speed) {
+        if (speed != state.givenSpeed) state.authoredSpeed = speed;
+        speed = state.givenSpeed = state.authoredSpeed * simulationSpeed;
+    };
+    const Renderer& renderer = *cullingRendererList[index].renderer;
     if (auto particles = renderer.Get<engine::ParticleSystem>())
-        particles->simulationSpeed = simulationSpeed;
+        give(particles->simulationSpeed);
     else if (auto mesh = renderer.Get<Particle::MeshParticleRenderer>())
-        mesh->simulationSpeed = simulationSpeed;
+        give(mesh->simulationSpeed);
 }
 
 // ---- materials ----------------------------------------------------------------------------------

@@ -87,6 +87,8 @@ private:
     struct RendererState {
         int32_t allowed = -1;  // a bit each criterion that lets it show
         bool isShown = true;
+        bool isStopped = false;                    // its particles, by us
+        float authoredSpeed = 1, givenSpeed = -1;  // of the particles; what differs was set by somebody else
         MaterialActiveState material = MaterialActiveState::None;
     };
     struct CullingBox {
@@ -104,7 +106,7 @@ private:
     bool CalcIsRendererActive(size_t index) const;
     int32_t UpdateRendererActive(size_t index);
     void SetRenderActive(size_t index, bool active, bool forceStop);
-    void SwitchParticles(engine::ParticleSystem& particles, bool active, bool forceStop);
+    static void SwitchParticles(engine::ParticleSystem& particles, RendererState& state, bool forceStop);
     int32_t CalcRenderersQualityActive(int32_t level, CalcRenderingFlag flag);
     void Allow(size_t index, CalcRenderingFlag flag, bool allowed);
     bool Accepts(CullingFlag flag) const;
@@ -114,7 +116,7 @@ private:
 
     void CalcPartilceAvageSize();
     void UpdateSimulationSpeed();
-    void GiveSpeed(const engine::Renderer& renderer) const;
+    void GiveSpeed(size_t index);
     void UpdateMaterialStates();
     void UpdateMaterialState(size_t index, bool isUseLod);
     bool IsShownWith(const engine::Ref<engine::Material>& material) const;  // any of its renderers
@@ -133,7 +135,7 @@ private:
     bool isNeedUpdateMatActState = true;
     engine::Ref<WebGL::MaterialAttach> materialAttach;
     bool isUsingInUI = false;
-    float simulationSpeed = 0;  // 0: the particles keep their own
+    float simulationSpeed = 0;  // part of the particles' own; 0: they are left alone
 };
 
 }  // namespace QelEngine

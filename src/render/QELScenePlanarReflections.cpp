@@ -62,6 +62,18 @@ void QELScenePlanarReflections::OnEnable() {
     Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::BeforeEarlyDrawPass, true);
     Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, true);
 }
+
+// Another quality level brings another setting, or none: then the pipeline doesn't come by here any more.
+void QELScenePlanarReflections::LateUpdate() {
+    const auto asset = TarnRenderPipelineAsset::GetPipelineAsset();
+    const auto profile = asset ? asset->qelFeaturesSetting : nullptr;
+    const bool isOpen = profile && profile->IsQualityEnable(Type());
+    const Setting setting = isOpen ? profile->GetCom<QELSceneReflectionSetting>() : nullptr;
+    if (setting == usedSetting) return;
+    Dispose();
+    usedSetting = setting;
+    isDirty = true;
+}
 void QELScenePlanarReflections::OnDisable() {
     Features::Instance().RemoveFeature(this);
     Dispose();

@@ -49,6 +49,7 @@ class QELScenePlanarReflections final : public engine::Component, public IFeatur
     void Fields(engine::FieldVisitor& v) override;
     void Awake() override;
     void OnEnable() override;
+    void LateUpdate() override;
     void OnDisable() override;
 
     void Execute(PassEvent passEvent, PipelineContext& context) override;
@@ -79,6 +80,7 @@ private:
     std::vector<PlanarRenderItem> renderList;
     PlanarReflectionCullings cullings;
     bool isDirty = true;
+    Setting usedSetting;  // that the surfaces were made for
     engine::Ref<engine::RenderTexture> skyReflectionRt;
     RenderTargetHandle refractionRtHandle;
     bool isMaterialEnaleDepthOn = false;

@@ -27,28 +27,28 @@ void RenderTarget::WrapperTarget(engine::CommandBuffer& commands, const TargetId
 
 void RenderTarget::Bind(PipelineContext& context, const TargetId& colorRT, RenderBufferAction colorAction) {
     colorAction.OptimizeAction(context);
-    activeColorRT = colorRT;
+    Current().active = colorRT;
     engine::Commands commands(RenderBufferAction::GetCmdName(colorAction));
     WrapperTarget(*commands, colorRT, colorAction);
 }
-void RenderTarget::Bind(PipelineContext& context, const TargetId& colorRT, RenderBufferAction colorAction,
+void RenderTarget::Bind(PipelineContext& context, const Bound& bound, RenderBufferAction colorAction,
                         RenderBufferAction depthAction) {
     colorAction.OptimizeAction(context);
     depthAction.OptimizeAction(context);
-    activeColorRT = colorRT;
+    Current().active = bound.color;
     engine::Commands commands(RenderBufferAction::GetCmdName(colorAction, depthAction));
-    WrapperTarget(*commands, colorRT, colorAction, colorRT, depthAction);
+    WrapperTarget(*commands, bound.color, colorAction, bound.depth, depthAction);
 }
 
 void RenderTarget::PushColorRt(PipelineContext& context, const TargetId& colorRt,
                                RenderBufferAction colorAction) {
-    stateStack.push_back(colorRt);
+    stateStack.push_back({colorRt, colorRt});
     Bind(context, colorRt, colorAction);
 }
 void RenderTarget::PushColorRt(PipelineContext& context, const TargetId& colorRt,
                                RenderBufferAction colorAction, RenderBufferAction depthAction) {
-    stateStack.push_back(colorRt);
-    Bind(context, colorRt, colorAction, depthAction);
+    stateStack.push_back({colorRt, colorRt});
+    Bind(context, Bound{colorRt, colorRt}, colorAction, depthAction);
 }
 
 void RenderTarget::Pop(PipelineContext& context) {
@@ -58,14 +58,15 @@ void RenderTarget::Pop(PipelineContext& context) {
 }
 
 void RenderTarget::PopCamera(PipelineContext& context) {
-    if (Cameras::activeCameraCount() == context.cameraRenderIndex + 1) TryFinalBlit(context);
+    if (context.isLastOfTarget) TryFinalBlit(context);
     Pop(context);
+    if (context.isLastOfTarget) Release(Current());
 }
 
 void RenderTarget::RevertRenderTarget(PipelineContext& context, RenderBufferAction colorAction,
                                       RenderBufferAction depthAction) {
     if (stateStack.empty()) return engine::LogError("[RenderTarget] RevertRenderTarget, nothing was pushed");
-    Bind(context, TargetId(stateStack.back()), colorAction, depthAction);
+    Bind(context, Bound(stateStack.back()), colorAction, depthAction);
 }
 
 // ---- cameras ------------------------------------------------------------------------------------
@@ -76,7 +77,7 @@ ClearFlag RenderTarget::GetClearFlag(const PipelineContext& context) {
         case engine::CameraClear::SolidColor:
             return ClearFlag::All;
         case engine::CameraClear::Depth:
-            return context.cameraRenderIndex <= 0 ? ClearFlag::All : ClearFlag::Depth;
+            return context.isFirstOfTarget ? ClearFlag::All : ClearFlag::Depth;
         case engine::CameraClear::Nothing:
             break;
     }
@@ -92,98 +93,104 @@ void RenderTarget::PushCamera(PipelineContext& context) {
     PushColorRt(context, TargetId::CameraTarget(), CameraAction(context));
 }
 
+static bool Clears(const RenderBufferAction& action, ClearFlag what) {
+    return int32_t(action.clearFlag) & int32_t(what);
+}
+static bool HasSize(const RenderTarget::Texture& texture, int32_t width, int32_t height) {
+    return texture && texture->width == width && texture->height == height;
+}
+
 void RenderTarget::PushIntermediate(PipelineContext& context) {
     const int32_t width = Cameras::cameraWidth(), height = Cameras::camerHeight();
-    const RenderBufferAction action = CameraAction(context);
-    if (intermediateRTIndex == -1) {
-        intermediateRTIndex = 0;
-        TryCreateIntermediateColorRT(context, 0, width, height);
-    } else if (curRtWidth && curRtHeight && (curRtWidth != width || curRtHeight != height)) {
-        const bool keepsPicture = !(int32_t(action.clearFlag) & int32_t(ClearFlag::Color));
-        TryCreateNextIntermediateColorRT(context, width, height, keepsPicture);
+    RenderBufferAction action = CameraAction(context);
+    Picture& picture = Current();
+    if (!HasSize(picture.color, width, height)) {
+        const Texture before = picture.color;
+        MoveToNextTexture(context, width, height);
+        if (before && !Clears(action, ClearFlag::Color)) {
+            engine::Commands commands("BlitInDiffIntermediateColorRT");
+            commands->Blit(before, picture.color,
+                           context.TryGetSharedMaterial(context.resources->builtinShaders.blit));
+        }
     }
-    isPictureWaiting = true;
-    PushColorRt(context, GetIntermediateColorRT(), action);
+    if (!HasSize(picture.depth, width, height)) action.AddClear(ClearFlag::Depth, action.clearColor);
+    if (Clears(action, ClearFlag::Depth)) picture.depth = picture.color;
+    BindPicture(context, action);
 }
 
-// ---- intermediate textures ----------------------------------------------------------------------
+// ---- pictures -----------------------------------------------------------------------------------
 
-RenderTarget::Texture RenderTarget::GetIntermediateColorRT() const {
-    return intermediateRTIndex < 0 ? nullptr : intermediateColorRTs[size_t(intermediateRTIndex)];
+void RenderTarget::SelectPicture(const Texture& target) {
+    for (current = 0; current < pictures.size(); ++current)
+        if (pictures[current].target == target) return;
+    pictures.push_back({.target = target});
 }
 
-void RenderTarget::TryCreateIntermediateColorRT(PipelineContext& context, int32_t index, int32_t width,
-                                                int32_t height) {
-    if (width == 0) width = Cameras::cameraWidth();
-    if (height == 0) height = Cameras::camerHeight();
-    Texture& texture = intermediateColorRTs[size_t(index)];
-    if (texture && (texture->width != width || texture->height != height))
+void RenderTarget::Release(Picture& picture) {
+    for (const Texture& texture : picture.textures) RenderTextures::ReleaseTemporary(texture);
+    picture = {.target = picture.target};
+}
+
+void RenderTarget::BindPicture(PipelineContext& context, RenderBufferAction colorAction) {
+    Picture& picture = Current();
+    picture.isWaiting = true;
+    if (picture.depth == picture.color) return PushColorRt(context, picture.color, colorAction);
+    stateStack.push_back({picture.color, picture.depth});
+    RevertRenderTarget(context, colorAction);
+}
+
+void RenderTarget::MoveToNextTexture(PipelineContext& context, int32_t width, int32_t height) {
+    Picture& picture = Current();
+    const size_t next = picture.color && picture.color == picture.textures[0] ? 1 : 0;
+    Texture& texture = picture.textures[next];
+    if (!HasSize(texture, width, height)) {
         RenderTextures::ReleaseTemporary(std::exchange(texture, nullptr));
-    if (!texture) {
         auto descriptor =
             RenderTextures::GetHDRColorDepthRtDescriptor(context, RtDimensionSize::Full, false, 24);
         descriptor.width = width;
         descriptor.height = height;
         texture = RenderTextures::GetTemporary(descriptor);
-        texture->SetName(index ? "IntermediateColor2" : "IntermediateColor1");
+        texture->SetName(next ? "IntermediateColor2" : "IntermediateColor1");
     }
-    curRtWidth = width;
-    curRtHeight = height;
-}
-
-void RenderTarget::TryCreateNextIntermediateColorRT(PipelineContext& context, int32_t width, int32_t height,
-                                                    bool isBlitColor) {
-    Texture source = GetIntermediateColorRT();
-    if (source && source->width == width && source->height == height) source = nullptr;
-    intermediateRTIndex = (intermediateRTIndex + 1) % 2;
-    TryCreateIntermediateColorRT(context, intermediateRTIndex, width, height);
-    if (!source || !isBlitColor) return;
-    engine::Commands commands("BlitInDiffIntermediateColorRT");
-    commands->Blit(source, GetIntermediateColorRT(),
-                   context.TryGetSharedMaterial(context.resources->builtinShaders.blit));
+    picture.color = texture;
 }
 
 RenderTarget::Texture RenderTarget::NextIntermediateColorRT(PipelineContext& context,
                                                             RenderBufferAction colorAction) {
-    const bool isPicture = activeColorRT == TargetId::CameraTarget() ||
-                           (intermediateRTIndex != -1 && activeColorRT == TargetId(GetIntermediateColorRT()));
+    Picture& picture = Current();
+    const bool isPicture = picture.active == TargetId::CameraTarget() ||
+                           (picture.color && picture.active == TargetId(picture.color));
     const bool isBetweenCameras = stateStack.empty();  // the next one pushes its own
     if (isPicture && !isBetweenCameras) stateStack.pop_back();
-    TryCreateNextIntermediateColorRT(context, curRtWidth, curRtHeight, true);
-    isPictureWaiting = true;
-    if (isBetweenCameras)
-        Bind(context, GetIntermediateColorRT(), colorAction);
+    if (const Texture before = picture.color)
+        MoveToNextTexture(context, before->width, before->height);
     else
-        PushColorRt(context, GetIntermediateColorRT(), colorAction);
-    return GetIntermediateColorRT();
+        MoveToNextTexture(context, Cameras::cameraWidth(), Cameras::camerHeight());
+    if (!picture.depth) picture.depth = picture.color;
+    if (picture.depth != picture.color)
+        colorAction.clearFlag = ClearFlag(int32_t(colorAction.clearFlag) & int32_t(ClearFlag::Color));
+    BindPicture(context, colorAction);
+    if (isBetweenCameras) stateStack.pop_back();
+    return picture.color;
 }
 
-// Once a picture: a second copy would cover what later cameras drew on the screen.
+// Once a picture: a second copy would cover what later cameras drew on the target.
 void RenderTarget::TryFinalBlit(PipelineContext& context) {
-    const Texture picture = GetIntermediateColorRT();
-    if (!std::exchange(isPictureWaiting, false) || !finalBlit || !picture) return;
-    std::exchange(finalBlit, nullptr)->BlitToBackBuffer(context, picture);
-}
-
-void RenderTarget::ReleaseIntermediates() {
-    for (Texture& texture : intermediateColorRTs)
-        RenderTextures::ReleaseTemporary(std::exchange(texture, nullptr));
+    Picture& picture = Current();
+    if (!std::exchange(picture.isWaiting, false) || !picture.blit) return;
+    std::exchange(picture.blit, nullptr)->BlitToBackBuffer(context, picture.color);
 }
 
 // Also at the frame's begin: an exception may have ended the last one anywhere.
-void RenderTarget::Execute(ProcessStep processStep, PipelineContext&) {
-    if (processStep == ProcessStep::CameraRenderBegin || processStep == ProcessStep::CamerRender ||
-        processStep == ProcessStep::CamerRenderEnd)
-        return;
+void RenderTarget::Execute(ProcessStep processStep, PipelineContext& context) {
+    if (processStep == ProcessStep::CameraRenderBegin) return SelectPicture(context.camera->targetTexture);
+    if (processStep == ProcessStep::CamerRender || processStep == ProcessStep::CamerRenderEnd) return;
     if (processStep == ProcessStep::MonitorRenderEnd && !stateStack.empty())
         engine::LogError("[RenderTarget] a target was pushed and never popped");
-    ReleaseIntermediates();
-    intermediateRTIndex = -1;
     stateStack.clear();
-    activeColorRT = {};
-    finalBlit = nullptr;
-    isPictureWaiting = false;
-    curRtWidth = curRtHeight = 0;
+    for (Picture& picture : pictures) Release(picture);
+    pictures.resize(1);
+    current = 0;
 }
 
 }  // namespace QelEngine

@@ -45,19 +45,21 @@ public:
     void PushColorRt(PipelineContext& context, const engine::TargetId& colorRt,
                      RenderBufferAction colorAction, RenderBufferAction depthAction);
     void Pop(PipelineContext& context);
-    // At the end of a camera: what the frame's last one drew reaches the screen.
+    // At the end of a camera: behind the last one of its target, the picture goes there.
     void PopCamera(PipelineContext& context);
     // Binds the top again after something else was bound beside the stack.
     void RevertRenderTarget(PipelineContext& context,
                             RenderBufferAction colorAction = RenderBufferAction::ColorLoadStore(),
                             RenderBufferAction depthAction = RenderBufferAction::DepthLoadStore());
 
-    // The other of the two textures that a picture wanders between; it takes the top's place.
+    // The other of the two textures that the picture wanders between; it takes the top's place. What the
+    // solid things hid stays hidden.
     Texture NextIntermediateColorRT(PipelineContext& context, RenderBufferAction colorAction);
-    const engine::TargetId& GetActiveColorRT() const { return activeColorRT; }
-    Texture GetIntermediateColorRT() const;
+    const engine::TargetId& GetActiveColorRT() const { return Current().active; }
+    Texture GetIntermediateColorRT() const { return Current().color; }
+    Texture GetIntermediateDepthRT() const { return Current().depth; }
 
-    void SetFinalBlit(IBlit* blit) { finalBlit = blit; }
+    void SetFinalBlit(IBlit* blit) { Current().blit = blit; }
     void TryFinalBlit(PipelineContext& context);
 
     // Binds beside the stack, on the caller's buffer.
@@ -71,25 +73,38 @@ public:
     size_t Depth() const { return stateStack.size(); }
 
 private:
+    struct Bound {
+        engine::TargetId color, depth;
+    };
+    // What the cameras of one target draw together, on its way there.
+    struct Picture {
+        Texture target;                   // none: the screen
+        std::array<Texture, 2> textures;  // taken when first needed
+        Texture color;                    // the one that holds the picture now
+        Texture depth;                    // the one whose depth the solid things filled
+        bool isWaiting = false;           // the target lacks it
+        IBlit* blit = nullptr;            // the stage that will copy it
+        engine::TargetId active;          // bound last
+    };
+
+    Picture& Current() { return pictures[current]; }
+    const Picture& Current() const { return pictures[current]; }
+    void SelectPicture(const Texture& target);
+    static void Release(Picture& picture);
+
     static engine::ClearFlag GetClearFlag(const PipelineContext& context);
     static RenderBufferAction CameraAction(const PipelineContext& context);
     void Bind(PipelineContext& context, const engine::TargetId& colorRT, RenderBufferAction colorAction);
-    void Bind(PipelineContext& context, const engine::TargetId& colorRT, RenderBufferAction colorAction,
+    void Bind(PipelineContext& context, const Bound& bound, RenderBufferAction colorAction,
               RenderBufferAction depthAction);
-    void TryCreateIntermediateColorRT(PipelineContext& context, int32_t index, int32_t width, int32_t height);
-    void TryCreateNextIntermediateColorRT(PipelineContext& context, int32_t width, int32_t height,
-                                          bool isBlitColor);
-    void ReleaseIntermediates();
+    void BindPicture(PipelineContext& context, RenderBufferAction colorAction);
+    void MoveToNextTexture(PipelineContext& context, int32_t width, int32_t height);
 
     static inline RenderTarget* impl = nullptr;
 
-    std::vector<engine::TargetId> stateStack;
-    IBlit* finalBlit = nullptr;     // a stage; waits for the screen to be free
-    bool isPictureWaiting = false;  // an intermediate texture holds what the screen lacks
-    engine::TargetId activeColorRT;
-    int32_t intermediateRTIndex = -1;
-    std::array<Texture, 2> intermediateColorRTs;
-    int32_t curRtWidth = 0, curRtHeight = 0;
+    std::vector<Bound> stateStack;
+    std::vector<Picture> pictures{1};  // of this frame; the first is the screen's
+    size_t current = 0;                // the one that the present camera draws
 };
 
 }  // namespace QelEngine

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLMemory.h"
 #include "engine/Engine.h"
@@ -137,9 +138,9 @@ RenderTextureFormat RenderTextures::GetRenderTextureFormat(ColorRtForamt format,
 }
 
 void RenderTextures::GetRenderTextureSize(RtDimensionSize rtDimensionSize, int32_t& width, int32_t& height) {
-    const auto percent = int64_t(rtDimensionSize);  // a fraction would lose a pixel
-    width = int32_t(percent * Cameras::cameraWidth() / 100);
-    height = int32_t(percent * Cameras::camerHeight() / 100);
+    const float fraction = FractionOf(rtDimensionSize);
+    width = base::TruncToInt(fraction * float(Cameras::cameraWidth()));
+    height = base::TruncToInt(fraction * float(Cameras::camerHeight()));
 }
 
 RenderTextures::Descriptor RenderTextures::GetColorRtDescriptor(const PipelineContext& context,

@@ -18,4 +18,7 @@ enum class RtDimensionSize : int32_t {
     Percent10 = 10
 };
 
+// Sizes computed with it agree to the pixel, whatever a 32-bit float makes of a percentage.
+inline float FractionOf(RtDimensionSize size) { return float(int32_t(size)) * 0.01f; }
+
 }  // namespace QelEngine

@@ -1,8 +1,11 @@
 #include "render/TarnRenderPipeline.h"
 
+#include <optional>
+
 #include "core/QELEngine.h"
 #include "core/WebGLProfiles.h"
 #include "engine/Engine.h"
+#include "render/Cameras.h"
 #include "render/ForwardRender.h"
 #include "render/MaterialPropertyBlocks.h"
 
@@ -40,6 +43,8 @@ void TarnRenderPipeline::ClearColor() {
 void TarnRenderPipeline::Render(engine::RenderContext& context,
                                 const std::vector<engine::Ref<engine::Camera>>& cameras) {
     if (!TryInitialize()) return ClearColor();
+    std::optional<Cameras::Kept> frame;
+    if (context.isByHand) frame.emplace();
     WebGLProfiles::OnPipelineMonitorRenderBegin();
     WebGL::MaterialPropertyBlocks::OnPipelineMonitorRenderBegin();
     forwardRender->MonitorRenderBegin(context, cameras);

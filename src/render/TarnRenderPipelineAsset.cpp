@@ -76,7 +76,10 @@ void TarnRenderPipelineAsset::TryAddConfigureFeatures() {
     for (const auto& feature : lastRenderFeautes)
         if (feature && feature->isDirty) isDirty = true;
     if (!isDirty) return;
-    RemoveConfigureFeatures();
+    for (const auto& feature : std::exchange(lastRenderFeautes, {}))
+        if (feature &&
+            std::find(renderFeatures.begin(), renderFeatures.end(), feature) == renderFeatures.end())
+            feature->Stop();  // the others only change their places
     for (const auto& feature : renderFeatures) {
         if (!feature) continue;
         feature->Startup();

@@ -96,10 +96,11 @@ void UnderWaterStartup::Awake() {
     maxBubbleCount = std::uniform_int_distribution<int32_t>(least, most)(engine::Current().random);
 }
 void UnderWaterStartup::OnEnable() {
-    Features::Instance().AddFeature(underWater, QelEngine::Cameras::mainCamera(),
+    Features::Instance().AddFeature(underWater, CameraTagFlag::MainCamera,
                                     PassEvent::AfterRenderingTransparents, true);
 }
 void UnderWaterStartup::OnDisable() { Features::Instance().RemoveFeature(underWater); }
+void UnderWaterStartup::OnDestroy() { engine::Destroy(bubbleContainer); }
 
 void UnderWaterStartup::Update() {
     if (!spawnBubbles || !bubble) return;

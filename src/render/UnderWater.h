@@ -99,6 +99,7 @@ class UnderWaterStartup final : public engine::Component {
     void OnEnable() override;
     void Update() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
     engine::Ref<engine::Material> material;
     int32_t maximumBubbleCount = 10;

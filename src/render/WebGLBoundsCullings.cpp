@@ -30,31 +30,18 @@ void WebGLBoundsCullings::Dispose() {
 int32_t WebGLBoundsCullings::AddCullingBounds(Vector3 center, Vector3 extents, float cullingNear,
                                               float sizeCulling, IBoundsCullingObserver* cullingObserver,
                                               int32_t observeParam) {
-    int32_t index = int32_t(cullingInfos.size());
-    if (freeSlotIndices.empty()) {
-        cullingInfos.emplace_back();
-    } else {
-        index = freeSlotIndices.back();
-        freeSlotIndices.pop_back();
-    }
-    cullingInfos[size_t(index)] = {center,          extents,      cullingNear, sizeCulling,
-                                   cullingObserver, observeParam, true};
-    return index;
+    return cullingInfos.Add({center, extents, cullingNear, sizeCulling, cullingObserver, observeParam});
 }
 void WebGLBoundsCullings::UpdateCullingBounds(int32_t index, Vector3 center, Vector3 extents,
                                               float cullingNear, float sizeCulling) {
-    if (index < 0 || size_t(index) >= cullingInfos.size()) return;
-    WebGLCullingInfo& info = cullingInfos[size_t(index)];
-    info.center = center;
-    info.extents = extents;
-    info.cullingNear = cullingNear;
-    info.sizeCulling = sizeCulling;
+    WebGLCullingInfo* info = cullingInfos.Get(index);
+    if (!info) return;
+    info->center = center;
+    info->extents = extents;
+    info->cullingNear = cullingNear;
+    info->sizeCulling = sizeCulling;
 }
-void WebGLBoundsCullings::RemoveCullingBounds(int32_t index) {
-    if (index < 0 || size_t(index) >= cullingInfos.size() || !cullingInfos[size_t(index)].isUsing) return;
-    cullingInfos[size_t(index)] = {};
-    freeSlotIndices.push_back(index);
-}
+void WebGLBoundsCullings::RemoveCullingBounds(int32_t index) { cullingInfos.Remove(index); }
 
 // ---- looking ------------------------------------------------------------------------------------
 
@@ -79,20 +66,20 @@ void WebGLBoundsCullings::CullingInWeb(PipelineContext& context) {
     constexpr int32_t Window = 201;
     int32_t budget = setting.budgetPerFrame;
     const int32_t cost = budget / 50;
-    const int32_t end = std::min(calcCullingIndex + Window, int32_t(cullingInfos.size()));
+    const int32_t end = std::min(calcCullingIndex + Window, cullingInfos.Size());
     while (calcCullingIndex < end) {
-        WebGLCullingInfo& info = cullingInfos[size_t(calcCullingIndex++)];
-        if (!info.isUsing || (info.cullingObserver && !info.cullingObserver->IsActive())) continue;
-        const Vector3 way = camera - info.center;
-        const bool isFar = Dot(way, way) > info.cullingNear * info.cullingNear;
-        info.isActive = (!isFar || CPUCullingUtility::SizeTestInEvalute(camera, fov, info.center,
-                                                                        info.extents, info.sizeCulling)) &&
-                        CPUCullingUtility::TestPlanesAABB(planes, info.center, info.extents);
-        info.TrySyncToObserver();
+        WebGLCullingInfo* info = cullingInfos.Get(calcCullingIndex++);
+        if (!info || (info->cullingObserver && !info->cullingObserver->IsActive())) continue;
+        const Vector3 way = camera - info->center;
+        const bool isFar = Dot(way, way) > info->cullingNear * info->cullingNear;
+        info->isActive = (!isFar || CPUCullingUtility::SizeTestInEvalute(camera, fov, info->center,
+                                                                         info->extents, info->sizeCulling)) &&
+                         CPUCullingUtility::TestPlanesAABB(planes, info->center, info->extents);
+        info->TrySyncToObserver();
         budget -= cost;
         if (budget < 1) break;
     }
-    if (calcCullingIndex >= int32_t(cullingInfos.size())) calcCullingIndex = 0;
+    if (calcCullingIndex >= cullingInfos.Size()) calcCullingIndex = 0;
 }
 
 }  // namespace QelEngine

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
+#include "base/SlotList.h"
 #include "render/Executers.h"
 
 namespace QelEngine {
@@ -54,7 +54,6 @@ private:
         float cullingNear = 0, sizeCulling = 0;
         IBoundsCullingObserver* cullingObserver = nullptr;  // removes its boxes before it goes
         int32_t observeParam = 0;
-        bool isUsing = false;
         bool isActive = true;             // by the last test
         bool lastSyncActiveState = true;  // as last told
 
@@ -64,9 +63,8 @@ private:
     void CullingInWeb(PipelineContext& context);
 
     bool isInitialized = false;
-    std::vector<WebGLCullingInfo> cullingInfos;
-    std::vector<int32_t> freeSlotIndices;  // the last freed is used first
-    int32_t calcCullingIndex = 0;          // where the next frame goes on
+    base::SlotList<WebGLCullingInfo> cullingInfos;
+    int32_t calcCullingIndex = 0;  // where the next frame goes on
 };
 
 }  // namespace QelEngine

@@ -28,6 +28,7 @@
 #include "script/ScriptCall.h"
 #include "script/WebGLLuaConfuse.h"
 #include "ui/canvas/Canvas.h"
+#include "ui/graphics/Graphic.h"
 #include "ui/graphics/UIDefaults.h"
 
 using namespace QelEngine;
@@ -224,5 +225,6 @@ void GameRoot::Shutdown() {
     loaderView = nullptr;
     if (luaState) luaState->Dispose();
     luaState = nullptr;
+    Graphic::ClearOverrideCanvases();
     UIDefaults::Clear();
 }

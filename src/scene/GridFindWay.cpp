@@ -74,6 +74,27 @@ struct GridFindWay::Line {
         return {int32_t(std::nearbyint(x + part * dx)), int32_t(std::nearbyint(y + part * dy))};
     }
 
+    // The distances between which it may lie in a grid of this size: the line may be very long.
+    struct Part {
+        int64_t first, last;
+    };
+    Part Within(int32_t width, int32_t height) const {
+        double first = 0, last = length;
+        const auto cut = [&](double start, double step, int32_t side) {
+            // With half a cell to spare, for the rounding.
+            const double low = -1 - start, high = side - start;
+            if (step == 0) {
+                if (low >= 0 || high <= 0) last = -1;
+                return;
+            }
+            first = std::max(first, std::min(low / step, high / step) * length);
+            last = std::min(last, std::max(low / step, high / step) * length);
+        };
+        cut(x, dx, width);
+        cut(y, dy, height);
+        return {int64_t(first), int64_t(last)};
+    }
+
     double x, y, dx, dy, length;
 };
 
@@ -254,7 +275,8 @@ void GridFindWay::GetLineEndXY2(int32_t x, int32_t y, int32_t lineEndX, int32_t 
     targetX = x;
     targetY = y;
     const Line line(lineEndX, lineEndY, x, y);
-    for (int64_t distance = 0; line.Has(distance); ++distance) {
+    const auto [first, last] = line.Within(width, height);
+    for (int64_t distance = first; distance <= last && line.Has(distance); ++distance) {
         const GridPoint next = line.At(distance);
         if (IsBlock(next.X, next.Y, ignoreHighArea, ignoreBlock)) continue;
         targetX = next.X;

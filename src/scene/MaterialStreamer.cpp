@@ -9,11 +9,9 @@
 #include "delivery/WebGLDatabase.h"
 #include "engine/Log.h"
 #include "scene/HighPriority.h"
+#include "scene/MaxWait.h"
 
 namespace QelEngine::WebGL {
-
-// In seconds. A scene isn't kept back for a texture that can't be had; what comes later is used all the same.
-static constexpr float MaxLodLoadingTime = 60;
 
 // ---- renderers come and go ----------------------------------------------------------------------
 
@@ -109,12 +107,12 @@ static bool HasLodTextures(int32_t materialId) {
 
 void MaterialStreamer::StartLodLoading() {
     state.lodLoadState = LoadState::Loading;
-    state.lodEndTime = QELTime::GetFrameTime() + MaxLodLoadingTime;
+    state.lodEndTime = QELTime::GetFrameTime() + MaxBaseAssetsWait;
     if (!state.materialAttach) return;
     for (const auto& item : state.materialAttach->GetMaterials()) {
         if (!item.material || !HasLodTextures(item.materialId)) continue;
         state.wailLoadLodMaterialList.push_back(item.material);
-        state.materialAttach->EnableMaterial(item.material, LoadPriority::WxSync, true);
+        state.materialAttach->EnableSmall(item.material, LoadPriority::WxSync);
     }
 }
 
@@ -146,8 +144,7 @@ void MaterialStreamer::UpdateLoading() {
         if (item->cullingRenderItems.empty() || !state.materialAttach) continue;
         item->isLoaded = true;
         item->cullingRenderItems.clear();
-        state.materialAttach->DisableMaterial(item->material);  // its small ones
-        state.materialAttach->EnableMaterial(item->material, LoadPriority::High, false);
+        state.materialAttach->EnableFull(item->material, LoadPriority::High);
     }
 }
 

@@ -32,8 +32,8 @@ protected:
     public:
         virtual ~TextureAttach() = default;
         virtual std::vector<MaterialAttach::MaterialItem> GetMaterials() const = 0;
-        virtual void EnableMaterial(const Material& material, LoadPriority loadPriority, bool isUseLod) = 0;
-        virtual void DisableMaterial(const Material& material) = 0;
+        virtual void EnableSmall(const Material& material, LoadPriority loadPriority) = 0;
+        virtual void EnableFull(const Material& material, LoadPriority loadPriority) = 0;
         virtual bool IsMaterialCanRendering(const Material& material) const = 0;
     };
 

@@ -10,6 +10,7 @@
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLLoadUtility.h"
 #include "scene/HighPriority.h"
+#include "scene/MaxWait.h"
 #include "scene/SceneMeshPools.h"
 
 namespace QelEngine::WebGL {
@@ -45,6 +46,7 @@ void MeshStreamer::Initialize(const std::string& directory, std::vector<MeshRend
 
 void MeshStreamer::StartLoadMesh(LoadComplete highPriorityMeshLoadComplete) {
     state.highPriorityMeshLoadComplete = std::move(highPriorityMeshLoadComplete);
+    state.highPriorityEndTime = QELTime::GetFrameTime() + MaxBaseAssetsWait;
     state.isStartLoad = true;
 }
 
@@ -197,7 +199,7 @@ void MeshStreamer::Update() {
     UpdateRetryReqDownload();
     UpdateLoading(true, MaxHighLoadingCount);
     LoadComplete complete;
-    if (state.waitDownloadingABHighQueue.empty() && state.highPriorityDownloadingCount == 0)
+    if (state.highPriorityDownloadingCount == 0 || QELTime::GetFrameTime() >= state.highPriorityEndTime)
         complete = std::exchange(state.highPriorityMeshLoadComplete, nullptr);
     if (!state.highPriorityMeshLoadComplete) UpdateLoading(false, MaxLoadingCount);
     if (complete) complete(true);  // last: it may start the next scene

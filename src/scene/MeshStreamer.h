@@ -25,7 +25,7 @@ public:
     MeshStreamer& operator=(const MeshStreamer&) = delete;
 
     // From now on meshes are fetched. The callback runs, as an update's last act, when the archives of all
-    // urgent renderers have arrived or failed; the other renderers wait for that.
+    // urgent renderers have arrived or failed, or have taken too long; the other renderers wait for that.
     void StartLoadMesh(LoadComplete highPriorityMeshLoadComplete);
     void Update();
     void TryLoadMesh(const engine::Ref<engine::Renderer>& renderer);        // it is near
@@ -98,6 +98,7 @@ private:
 
         LoadComplete highPriorityMeshLoadComplete;
         bool isStartLoad = false;
+        float highPriorityEndTime = 0;  // nobody waits for urgent ones any longer
         int32_t downloadingCount = 0, highPriorityDownloadingCount = 0;
         std::shared_ptr<const bool> scene;  // expires with it, for answers that come later
     };

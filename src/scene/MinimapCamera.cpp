@@ -55,6 +55,14 @@ void MinimapCamera::Awake() {
     Refresh();
 }
 
+void MinimapCamera::Show(int32_t textureWidth, int32_t textureHeight, float yaw) {
+    instance = this;
+    mapTextureWidth = textureWidth;
+    mapTextureHeight = textureHeight;
+    snapEulerAnglesY = yaw;
+    Refresh();
+}
+
 void MinimapCamera::Refresh() {
     square = MinimapSquare::Of(*mapCamera, mapTextureWidth, mapTextureHeight);
     snapEulerAnglesY = MinimapYaw(snapEulerAnglesY, *mapCamera);

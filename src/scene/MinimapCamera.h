@@ -29,9 +29,13 @@ class MinimapCamera final : public engine::Component {
 
     void Fields(engine::FieldVisitor& v) override;
     void Awake() override;
-    void OnDestroy() override { instance = nullptr; }
+    void OnDestroy() override {
+        if (instance == this) instance = nullptr;
+    }
 
-    static const engine::Ref<MinimapCamera>& Instance() { return instance; }  // the last that woke
+    // The last that woke or was given a map to show.
+    static const engine::Ref<MinimapCamera>& Instance() { return instance; }
+    void Show(int32_t textureWidth, int32_t textureHeight, float yaw);
 
     void Refresh();  // after the camera or the picture's size has changed
     engine::Vector2 TransformWorldToUV(engine::Vector3 position) const;

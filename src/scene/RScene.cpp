@@ -66,11 +66,13 @@ void RScene::Update() {
     }
     sceneLightmap.Update();
     skybox.Update();
-    sceneMeshs.Update();
-    sceneMaterials.Update();
+    if (hasRenderers) {
+        sceneMeshs.Update();
+        sceneMaterials.Update();
+        sceneCulling.UpdateCull(200);
+    }
     sceneEffects.Update();
     reflectionProbes.Update();
-    sceneCulling.UpdateCull(200);
     CheckBaseAssets();
 }
 
@@ -92,11 +94,10 @@ void RScene::Release() {
     loadComplete = {};
     isLoadBaseAssetsFailed = false;
     ReleaseRenderers();
-    environment.Release();
+    sceneEffects.Release();
     nodeTree.Release();
     sceneLightmap.Release();
     skybox.Release();
-    sceneEffects.Release();
     reflectionProbes.Release();
     heightFog.Release();
     focusTransform = nullptr;

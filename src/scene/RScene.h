@@ -17,7 +17,7 @@
 
 namespace QelEngine::WebGL {
 
-// Used for one scene after another; without one it answers with nothing.
+// For one scene; before and after it, it answers with nothing.
 class RScene {
 public:
     void Initialize(const engine::Ref<engine::Transform>& root, RSceneDatas::Data data,

@@ -64,6 +64,7 @@ private:
                  Read read) {
         const int16_t count = Count(section);
         const uint16_t stride = section.U16();
+        if (count > 1 && stride < usedLength) section.Fail();
         records.reserve(section.Capacity(count, size_t(usedLength)));
         for (int32_t i = 0; i < count && section.Ok(); ++i) {
             ByteReader record = section.Part(4 + int64_t(i) * stride, usedLength);

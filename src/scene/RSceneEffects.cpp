@@ -25,9 +25,10 @@ void RSceneEffects::Initialize(RSceneDatas::Data sceneData, const RSceneNodeTree
 
 void RSceneEffects::Update() {
     sweep.Step(2, effectList.size(), centerPosition, [this](size_t i) {
-        EffectItem& item = *effectList[i];
-        item.SetActive(CalcDistanceVisible(EffectCullingDistances, cullingDistanceFactor, item.cullingDisType,
-                                           item.position, centerPosition));
+        if (i >= effectList.size()) return;  // one that woke has ended the scene
+        const auto item = effectList[i];
+        item->SetActive(CalcDistanceVisible(EffectCullingDistances, cullingDistanceFactor,
+                                            item->cullingDisType, item->position, centerPosition));
     });
 }
 

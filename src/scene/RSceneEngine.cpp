@@ -1,6 +1,5 @@
 #include "scene/RSceneEngine.h"
 
-#include <array>
 #include <map>
 #include <utility>
 #include <vector>
@@ -23,10 +22,30 @@ namespace {
 
 using Scene = std::shared_ptr<RScene>;
 
+// Its own reference: what sleeps with the scene may restart the client, which lets go of all.
+void Release(const Scene scene) {
+    if (scene) engine::Guarded([&] { scene->Release(); });
+}
+
+// A scene on its way, which is given up with this unless it has been shown.
+struct Switch {
+    Switch(std::string name, Callback_bool done) : sceneName(std::move(name)), complete(std::move(done)) {}
+    Switch(const Switch&) = delete;
+    ~Switch() { Release(next); }
+
+    const std::string sceneName;
+    const Callback_bool complete;
+    Scene next = std::make_shared<RScene>();
+    const int frame = QELTime::GetFrameCount();
+    const float startTime = engine::Current().time.Realtime();
+    size_t createdObjects = 0, objects = 0;
+};
+using Change = std::shared_ptr<Switch>;
+
 struct State {
-    std::array<Scene, 2> scenes;  // null while stopped
-    size_t curActiveSceneIndex = 0;
-    bool isSwitching = false;
+    bool isInitialized = false;
+    Scene shown;    // null while there is none
+    Change change;  // null while nothing is on its way
 
     bool isEmptySceneCreated = false;  // or asked for
     engine::Ref<engine::Transform> root;
@@ -41,12 +60,10 @@ State state;
 
 int32_t emptySceneNumber = 0;  // of the last one asked for; the task of an earlier run is late
 
-const Scene& Active() { return state.scenes[state.curActiveSceneIndex]; }
-
 // The neutral answer while there is none.
 template <class R, class... A>
 R Ask(R (RScene::*question)(A...) const, const std::type_identity_t<A>&... arguments) {
-    const Scene scene = Active();
+    const Scene scene = state.shown;
     return scene ? (scene.get()->*question)(arguments...) : R();
 }
 
@@ -57,23 +74,136 @@ void DebugLog(const std::string& text) {
 
 }  // namespace
 
+// ---- a scene after another ----------------------------------------------------------------------
+
+namespace {
+
+void UnloadUnusedAssets() {
+    const float now = QELTime::GetFrameTime();
+    if (now <= float(state.nextUnloadUnusedAssetsTime)) return;
+    engine::Current().UnloadUnusedAssets();
+    state.nextUnloadUnusedAssetsTime = int64_t(state.unloadUnusedAssetsTime) + base::TruncToInt(now);
+}
+
+// The only end of a switch, whatever happened. One that fails leaves no scene, so that any can be loaded
+// anew, the last one, too.
+void EndSwitch(const Change& change, bool isBuilt) {
+    if (state.change != change) return;
+    Release(state.shown);
+    if (!isBuilt) Release(change->next);
+    if (state.change != change) return;  // what slept with them has restarted the client
+    state.change = nullptr;
+    state.shown = isBuilt ? std::exchange(change->next, nullptr) : nullptr;
+    if (state.shown) {
+        state.shown->SetFocusTransform(state.focusTransform);
+        UnloadUnusedAssets();
+    }
+    change->complete(isBuilt);
+}
+
+template <class F>
+void Attempt(const Change& change, F step) {
+    try {
+        step();
+    } catch (const std::exception& e) {
+        engine::LogException(e.what());
+        EndSwitch(change, false);
+    }
+}
+
+void OnBaseAssets(const Change& change, bool success) {
+    if (!success)
+        WebGLLogs::LogError(
+            WebGLLogType::Error_One,
+            base::Format("[RSceneEngine] InitializeScene，基础资源加载失败，将导致渲染问题: {0}",
+                         change->sceneName));
+    if (change->frame != QELTime::GetFrameCount())
+        WebGLLogs::LogError(
+            WebGLLogType::Error_One,
+            base::Format(
+                "[RSceneEngine] InitializeScene，BigBug!!! 未能在一帧内完成切场景可能导致问题，请检查: {0}",
+                change->sceneName));
+    engine::LogInfo(
+        base::Format("[RSceneEngine] {0}: {1} objects, {2} of them new, shown after {3} ms",
+                     change->sceneName, change->objects, change->createdObjects,
+                     base::TruncToInt((engine::Current().time.Realtime() - change->startTime) * 1000)));
+    EndSwitch(change, true);
+}
+
+size_t CountObjects(const RSceneData& data) {
+    return data.renderers.size() + data.effects.size() + data.cameras.size() + data.lights.size() +
+           data.reflectionProbes.size() + data.emptys.size();
+}
+
+// What wakes or sleeps meanwhile may restart the client.
+void Build(const Change& change, const RSceneDatas::Data& sceneData) {
+    const auto root = state.root;
+    root->Owner().SetName(base::Format("Main({0})", change->sceneName));
+    if (const Scene old = state.shown) {
+        old->ReleaseRenderers();
+        old->SetFocusTransform(nullptr);
+    }
+    if (state.change != change) return;
+    const Scene next = change->next;
+    const size_t objectsBefore = root->Owner().Children().size();
+    next->Initialize(root, sceneData, change->sceneName);
+    if (state.change != change) return;
+    change->objects = CountObjects(*sceneData);
+    change->createdObjects = root->Owner().Children().size() - objectsBefore;
+    next->SetFocusTransform(state.focusTransform);
+    next->StartLoadBaseAssets([waiting = std::weak_ptr(change)](bool success) {
+        if (const Change built = waiting.lock()) OnBaseAssets(built, success);
+    });
+}
+
+// Whoever opened another scene of the engine has taken the root with all below.
+void EndWithRoot() {
+    if (state.root || state.root.InstanceId() == 0) return;
+    state.root = nullptr;
+    if (state.change)
+        EndSwitch(Change(state.change), false);
+    else
+        Release(std::exchange(state.shown, nullptr));
+}
+
+std::string WhyNot(const std::string& sceneName, const RSceneDatas::Data& sceneData) {
+    if (!sceneData) return "[RSceneEngine] InitializeScene失败，场景数据不存在: " + sceneName;
+    if (!state.root) return "[RSceneEngine] no empty scene to build in: " + sceneName;
+    if (state.change) return "[RSceneEngine] another scene is being built: " + sceneName;
+    return {};
+}
+
+}  // namespace
+
+void RSceneEngine::InitializeScene(const std::string& sceneName, const RSceneDatas::Data& sceneData,
+                                   const Callback_bool& complete) {
+    EndWithRoot();
+    if (const std::string reason = WhyNot(sceneName, sceneData); !reason.empty()) {
+        engine::LogError(reason);
+        return complete(false);
+    }
+    if (state.shown && state.shown->GetSceneName() == sceneName) return complete(true);
+    const Change change = state.change = std::make_shared<Switch>(sceneName, complete);
+    Attempt(change, [&] { Build(change, sceneData); });
+}
+
 // ---- the service --------------------------------------------------------------------------------
 
 void RSceneEngine::Initialize() {
     RSceneLoads::Initialize();
-    for (Scene& scene : state.scenes)
-        if (!scene) scene = std::make_shared<RScene>();
+    state.isInitialized = true;
 }
 
 void RSceneEngine::Update() {
-    for (const Scene& scene : std::array(state.scenes))
-        if (scene) scene->Update();
+    EndWithRoot();
+    if (const Scene shown = state.shown) shown->Update();
+    if (const Change change = state.change) Attempt(change, [next = change->next] { next->Update(); });
 }
 
 void RSceneEngine::OnGameStop() {
-    const State old = std::exchange(state, {});
-    for (const Scene& scene : old.scenes)
-        if (scene) scene->Release();
+    State old = std::exchange(state, {});
+    Release(old.shown);
+    old.change = nullptr;
     getSceneNameAction = {};
     RSceneDatas::OnGameStop();
     RSceneLoads::OnGameStop();
@@ -97,101 +227,16 @@ static void OnEmptySceneOpen() {
 }
 
 void RSceneEngine::TryCreateEmptyBaseScene(const Callback& complete) {
-    if (!Active()) return;
-    if (state.root || state.isSwitching) return complete();
+    if (!state.isInitialized) return;
+    EndWithRoot();
+    if (state.root) return complete();
     state.waitingForRoot.push_back(complete);
     if (state.waitingForRoot.size() > 1) return;
-    // Whoever opened another scene of the engine has destroyed the root and all below.
-    for (const Scene& scene : state.scenes) scene->Release();
     state.isEmptySceneCreated = true;
     engine::Current().resources->scenes.Load("empty", engine::SceneMode::Single);
     QELScheduler::Instance().Delay([number = ++emptySceneNumber] {
-        if (number == emptySceneNumber && Active()) OnEmptySceneOpen();
+        if (number == emptySceneNumber && state.isInitialized) OnEmptySceneOpen();
     });
-}
-
-// ---- a scene after another ----------------------------------------------------------------------
-
-namespace {
-
-struct Switch {
-    std::string sceneName;
-    Callback_bool complete;
-    int frame = QELTime::GetFrameCount();
-    float startTime = engine::Current().time.Realtime();
-    size_t createdObjects = 0, objects = 0;
-};
-
-void UnloadUnusedAssets() {
-    const float now = QELTime::GetFrameTime();
-    if (now <= float(state.nextUnloadUnusedAssetsTime)) return;
-    engine::Current().UnloadUnusedAssets();
-    state.nextUnloadUnusedAssetsTime = int64_t(state.unloadUnusedAssetsTime) + base::TruncToInt(now);
-}
-
-void OnBaseAssets(const Switch& change, bool success) {
-    const Scene old = Active();
-    old->Release();
-    if (Active() != old) return;  // what slept with it has restarted the client
-    state.curActiveSceneIndex = 1 - state.curActiveSceneIndex;
-    state.isSwitching = false;
-    Active()->SetFocusTransform(state.focusTransform);
-    if (!success)
-        WebGLLogs::LogError(
-            WebGLLogType::Error_One,
-            base::Format("[RSceneEngine] InitializeScene，基础资源加载失败，将导致渲染问题: {0}",
-                         change.sceneName));
-    if (change.frame != QELTime::GetFrameCount())
-        WebGLLogs::LogError(
-            WebGLLogType::Error_One,
-            base::Format(
-                "[RSceneEngine] InitializeScene，BigBug!!! 未能在一帧内完成切场景可能导致问题，请检查: {0}",
-                change.sceneName));
-    engine::LogInfo(
-        base::Format("[RSceneEngine] {0}: {1} objects, {2} of them new, shown after {3} ms", change.sceneName,
-                     change.objects, change.createdObjects,
-                     base::TruncToInt((engine::Current().time.Realtime() - change.startTime) * 1000)));
-    UnloadUnusedAssets();
-    change.complete(true);
-}
-
-size_t CountObjects(const RSceneData& data) {
-    return data.renderers.size() + data.effects.size() + data.cameras.size() + data.lights.size() +
-           data.reflectionProbes.size() + data.emptys.size();
-}
-
-}  // namespace
-
-static std::string WhyNot(const std::string& sceneName, const RSceneDatas::Data& sceneData) {
-    if (!sceneData) return "[RSceneEngine] InitializeScene失败，场景数据不存在: " + sceneName;
-    if (!state.root) return "[RSceneEngine] no empty scene to build in: " + sceneName;
-    if (state.isSwitching) return "[RSceneEngine] another scene is being built: " + sceneName;
-    return {};
-}
-
-void RSceneEngine::InitializeScene(const std::string& sceneName, const RSceneDatas::Data& sceneData,
-                                   const Callback_bool& complete) {
-    if (const std::string reason = WhyNot(sceneName, sceneData); !reason.empty()) {
-        engine::LogError(reason);
-        return complete(false);
-    }
-    if (Active()->GetSceneName() == sceneName) return complete(true);
-
-    Switch change{.sceneName = sceneName, .complete = complete};
-    state.isSwitching = true;
-    engine::SceneObject& root = state.root->Owner();
-    root.SetName(base::Format("Main({0})", sceneName));
-    const Scene old = Active();
-    old->ReleaseRenderers();
-    if (Active() != old) return;  // what slept with them has restarted the client
-    const Scene next = state.scenes[1 - state.curActiveSceneIndex];
-    const size_t objectsBefore = root.Children().size();
-    next->Initialize(state.root, sceneData, sceneName);
-    change.objects = CountObjects(*sceneData);
-    change.createdObjects = root.Children().size() - objectsBefore;
-    old->SetFocusTransform(nullptr);
-    next->SetFocusTransform(state.focusTransform);
-    next->StartLoadBaseAssets([change](bool success) { OnBaseAssets(change, success); });
 }
 
 std::shared_ptr<RSceneDownloader> RSceneEngine::GetOrCreateSceneDownloader(const std::string& sceneName) {
@@ -240,10 +285,10 @@ void RSceneEngine::SetUnloadUnusedAssetsTime(int32_t seconds) { state.unloadUnus
 
 void RSceneEngine::SetFocusTransform(const engine::Ref<engine::Transform>& transform) {
     state.focusTransform = transform;
-    if (Active()) Active()->SetFocusTransform(transform);
+    if (state.shown) state.shown->SetFocusTransform(transform);
 }
 void RSceneEngine::SetCullingDistanceFactor(float factor) {
-    if (Active()) Active()->SetCullingDistanceFactor(factor);
+    if (state.shown) state.shown->SetCullingDistanceFactor(factor);
 }
 void RSceneEngine::SetLinkTransformActive(const std::string& name, bool isActive) {
     Ask(&RScene::SetLinkTransformActive, name, isActive);

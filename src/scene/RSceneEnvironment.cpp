@@ -1,13 +1,12 @@
 #include "scene/RSceneEnvironment.h"
 
-#include "engine/Engine.h"
-#include "engine/Graphics.h"
+#include "engine/SceneEnvironment.h"
 
 namespace QelEngine::WebGL {
 
 void RSceneEnvironment::Initialize(RSceneDatas::Data sceneData) {
     const RSceneData::Environment& item = sceneData->environment;
-    engine::Environment& settings = engine::Current().graphics->environment;
+    engine::Environment& settings = engine::SceneEnvironment::Main();
     settings.subtractiveShadowColor = sceneData->Color(item.subtractiveShadowColorId);
     settings.ambientLight = sceneData->Color(item.ambientLightId);
     settings.ambientGroundColor = sceneData->Color(item.ambientGroundColorId);

@@ -8,7 +8,6 @@ namespace QelEngine::WebGL {
 class RSceneEnvironment {
 public:
     void Initialize(RSceneDatas::Data sceneData);
-    void Release() {}  // they last until the next scene brings its own
 };
 
 }  // namespace QelEngine::WebGL

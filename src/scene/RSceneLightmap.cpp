@@ -1,8 +1,7 @@
 #include "scene/RSceneLightmap.h"
 
-#include "engine/Engine.h"
-#include "engine/Graphics.h"
 #include "engine/Log.h"
+#include "engine/SceneEnvironment.h"
 
 namespace QelEngine::WebGL {
 
@@ -22,7 +21,7 @@ void RSceneLightmap::LoadLightmaps(bool isUseLod, Callback loadCompleteCallback)
 void RSceneLightmap::Apply() {
     std::vector<engine::Lightmap> lightmaps(GetTextureCount());
     for (size_t i = 0; i < lightmaps.size(); ++i) lightmaps[i].color = GetTexture(i);
-    engine::Current().graphics->environment.lightmaps = std::move(lightmaps);
+    engine::SceneEnvironment::Main().lightmaps = std::move(lightmaps);
 }
 
 }  // namespace QelEngine::WebGL

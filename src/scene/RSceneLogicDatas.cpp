@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numeric>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -30,17 +31,19 @@ struct MaskItem {
 
 enum : int32_t { SceneInfos, MaskPool, Max };
 
-std::unordered_map<int32_t, SceneItem> sceneDic;
+std::vector<SceneItem> sceneInfos;                // as they were read
+std::unordered_map<int32_t, SceneItem> sceneDic;  // the first of each id
 std::vector<MaskItem> maskPools;
 SceneItem maxSizeSceneItem;
 int32_t maxValuedCellCount = 0;
 
 bool ReadSceneInfos(base::ByteReader section, int64_t offset, size_t size) {
     constexpr int32_t usedLength = 18;
+    sceneInfos.clear();
     sceneDic.clear();
     const int16_t count = section.I16();
     const uint16_t stride = section.U16();
-    if (count < 0) section.Fail();
+    if (count < 0 || (count > 1 && stride < usedLength)) section.Fail();
     for (int32_t i = 0; i < count && section.Ok(); ++i) {
         base::ByteReader record = section.Part(4 + int64_t(i) * stride, usedLength);
         SceneItem item;
@@ -54,8 +57,7 @@ bool ReadSceneInfos(base::ByteReader section, int64_t offset, size_t size) {
             section.Fail();
             break;
         }
-        if (maxSizeSceneItem.Area() < item.Area()) maxSizeSceneItem = item;
-        maxValuedCellCount = std::max(maxValuedCellCount, item.valuedCellCount);
+        sceneInfos.push_back(item);
         if (!sceneDic.emplace(item.sceneId, item).second)
             engine::LogError(
                 base::Format("[RSceneLogicDatas] UnSerializeSceneInfos，BigBug!!!, sceneId 重复 {0}, {1}",
@@ -96,6 +98,22 @@ bool ReadMaskPools(base::ByteReader section, int64_t offset, size_t size) {
     return section.Ok();
 }
 
+const MaskItem& MaskOf(const SceneItem& item) {
+    static const MaskItem none;
+    const bool hasMask = item.maskPoolIndex >= 0 && size_t(item.maskPoolIndex) < maskPools.size();
+    return hasMask ? maskPools[size_t(item.maskPoolIndex)] : none;
+}
+
+// Only a size that its mask confirms: path finders make room for the largest.
+void FindLargest() {
+    for (const SceneItem& item : sceneInfos) {
+        const std::vector<int32_t>& counts = MaskOf(item).counts;
+        if (std::accumulate(counts.begin(), counts.end(), int64_t(0)) != item.Area()) continue;
+        if (maxSizeSceneItem.Area() < item.Area()) maxSizeSceneItem = item;
+        maxValuedCellCount = std::max(maxValuedCellCount, item.valuedCellCount);
+    }
+}
+
 }  // namespace
 
 bool RSceneLogicDatas::ReadDataInBuffer(base::ByteReader section) {
@@ -111,6 +129,7 @@ bool RSceneLogicDatas::ReadDataInBuffer(base::ByteReader section) {
         const base::ByteReader rest(bytes.subspan(size_t(offsets[id])));
         if (!read[id](rest, offsets[id], sections[id].Left())) return false;
     }
+    FindLargest();
     return true;
 }
 
@@ -139,9 +158,7 @@ bool RSceneLogicDatas::TryGetBlocks(int32_t sceneId, int32_t width, int32_t heig
         return fail("[RSceneLogicDatas] TryGetBlocks，场景大小与指定的不同： {0}, {1}, {2}, {3}, {4}",
                     sceneId, item.width, item.height, width, height);
 
-    static const MaskItem none;
-    const bool hasMask = item.maskPoolIndex >= 0 && size_t(item.maskPoolIndex) < maskPools.size();
-    const MaskItem& mask = hasMask ? maskPools[size_t(item.maskPoolIndex)] : none;
+    const MaskItem& mask = MaskOf(item);
     size_t total = 0;
     for (size_t i = 0; i < mask.counts.size(); ++i) {
         const size_t count = size_t(mask.counts[i]);

@@ -13,12 +13,11 @@ public:
         : materials(std::move(itsMaterials)), attachItem(materials) {}
 
     std::vector<MaterialAttach::MaterialItem> GetMaterials() const override { return materials; }
-    void EnableMaterial(const Material& material, LoadPriority loadPriority, bool isUseLod) override {
-        attachItem.EnableMaterial(material, SceneFlag, loadPriority, isUseLod,
-                                  isUseLod ? MemoryTag::Defualt : MemoryTag::SceneTexture);
+    void EnableSmall(const Material& material, LoadPriority loadPriority) override {
+        attachItem.EnableMaterial(material, SceneFlag, loadPriority, true, MemoryTag::Defualt);
     }
-    void DisableMaterial(const Material& material) override {
-        attachItem.DisableMaterial(material, SceneFlag);
+    void EnableFull(const Material& material, LoadPriority loadPriority) override {
+        attachItem.EnableFullMaterial(material, SceneFlag, loadPriority, MemoryTag::SceneTexture);
     }
     bool IsMaterialCanRendering(const Material& material) const override {
         return attachItem.IsMaterialCanRendering(material);

@@ -19,6 +19,7 @@ struct Pools {
     Tree::Nodes<Tree::CameraNode> cameraNodePools;
     Tree::Nodes<Tree::LightNode> lightNodePools;
     Tree::Nodes<Tree::ReflectionProbeNode> reflectionProbeNodePools;
+    engine::Ref<engine::SceneObject> leftovers;  // what scripts hung on released objects
 };
 Pools pools;
 
@@ -44,13 +45,14 @@ void Tree::Initialize(const engine::Ref<engine::Transform>& newRoot, RSceneDatas
     UpdateParentAndChilds();
 }
 
-// Null when there is none. Those that were destroyed with their scene are dropped.
+// Null when there is none.
 template <class Node>
 static std::shared_ptr<Node> TakePooled(Tree::Nodes<Node>& pool) {
     while (!pool.empty()) {
         std::shared_ptr<Node> node = std::move(pool.back());
         pool.pop_back();
-        if (node->sceneObject) return node;
+        if (node->IsWhole()) return node;
+        engine::Destroy(node->sceneObject);
     }
     return nullptr;
 }
@@ -141,10 +143,8 @@ void Tree::AddCamera(const RSceneData::CameraItem& item) {
         return;
     }
     node.minimapCamera = node.sceneObject->GetOrAdd<Kestrel::MinimapCamera>();
-    node.minimapCamera->mapTextureWidth = item.minimapTextureWidth;
-    node.minimapCamera->mapTextureHeight = item.minimapTextureHeight;
-    node.minimapCamera->snapEulerAnglesY = item.minimapSnapEulerAnglesY;
-    node.minimapCamera->Refresh();
+    node.minimapCamera->Show(item.minimapTextureWidth, item.minimapTextureHeight,
+                             item.minimapSnapEulerAnglesY);
 }
 
 void Tree::AddLight(const RSceneData::LightItem& item) {
@@ -176,6 +176,24 @@ void Tree::AddReflectionProbe(const RSceneData::ReflectionProbeItem& item) {
 
 // ---- releasing ----------------------------------------------------------------------------------
 
+// The object sleeps by then, so that nothing on it does so once more.
+static void TakeOffLeftovers(const engine::SceneObject& object) {
+    if (object.Children().empty()) return;
+    if (!pools.leftovers) {
+        pools.leftovers = engine::SceneObject::Create("leftovers", object.Parent());
+        pools.leftovers->SetActive(false);
+    }
+    const std::vector<engine::Ref<engine::SceneObject>> children(object.Children().begin(),
+                                                                 object.Children().end());
+    for (const auto& child : children) child->SetParent(pools.leftovers, false);
+}
+
+// Whoever sleeps with it may destroy it.
+static void PutToSleep(const engine::Ref<engine::SceneObject>& object) {
+    if (object) object->SetActive(false);
+    if (object) TakeOffLeftovers(*object);
+}
+
 template <class Node, class GiveBack>
 static void ReleaseNodes(Tree::Nodes<Node>& nodes, GiveBack giveBack) {
     for (const std::shared_ptr<Node>& node : std::exchange(nodes, {})) {
@@ -188,8 +206,7 @@ static void ReleaseNodes(Tree::Nodes<Node>& nodes, GiveBack giveBack) {
 template <class Node>
 static void ReleaseInto(Tree::Nodes<Node>& pool, Tree::Nodes<Node>& nodes) {
     ReleaseNodes(nodes, [&](const std::shared_ptr<Node>& node) {
-        if (!node->sceneObject) return;  // destroyed with its scene
-        node->sceneObject->SetActive(false);
+        PutToSleep(node->sceneObject);
         pool.push_back(node);
     });
 }
@@ -204,7 +221,10 @@ void Tree::Release() {
     ReleaseInto(pools.cameraNodePools, cameraNodes);
     ReleaseInto(pools.lightNodePools, lightNodes);
     ReleaseInto(pools.reflectionProbeNodePools, reflectionProbeNodes);
-    ReleaseNodes(emptys, [](const std::shared_ptr<TreeNode>& node) { engine::Destroy(node->sceneObject); });
+    ReleaseNodes(emptys, [](const std::shared_ptr<TreeNode>& node) {
+        PutToSleep(node->sceneObject);
+        engine::Destroy(node->sceneObject);
+    });
 }
 
 void Tree::ReleaseRenderers() {
@@ -216,10 +236,9 @@ void Tree::ReleaseRenderers() {
             linkNodes[i].node->childs.clear();
     ReleaseNodes(rendererNodes, [](const std::shared_ptr<RendererNode>& node) {
         MaterialDatas::ReleaseSharedMaterial(std::exchange(node->materialId, 0));
-        if (!node->sceneObject) return;
-        node->meshRenderer->SetSharedMaterial(nullptr);
-        node->meshFilter->SetSharedMesh(nullptr);
-        node->sceneObject->SetActive(false);
+        if (node->meshRenderer) node->meshRenderer->SetSharedMaterial(nullptr);
+        if (node->meshFilter) node->meshFilter->SetSharedMesh(nullptr);
+        PutToSleep(node->sceneObject);
         if (node->meshCollider) node->meshCollider->sharedMesh = nullptr;
         auto& pool = node->meshCollider ? pools.rendererColliderNodePools : pools.rendererNodePools;
         pool.push_back(node);
@@ -256,7 +275,7 @@ engine::Ref<engine::Light> Tree::GetHeroLight() const {
 
 std::shared_ptr<Tree::CameraNode> Tree::GetMinimapCameraNode() const {
     for (const std::shared_ptr<CameraNode>& node : cameraNodes)
-        if (node->minimapCamera) return node;
+        if (node->minimapCamera && node->camera) return node;
     return nullptr;
 }
 engine::Ref<Kestrel::MinimapCamera> Tree::GetMinimapCamera() const {

@@ -18,35 +18,43 @@ namespace QelEngine::WebGL {
 class RSceneNodeTree {
 public:
     // All objects stand directly under the tree's root; `parent` and `childs` relate those that the scripts
-    // switch together.
+    // switch together. A node isn't whole any more once a script has destroyed a part of it.
     struct TreeNode {
         engine::Ref<engine::SceneObject> sceneObject;
         engine::Ref<engine::Transform> transform;
         TreeNode* parent = nullptr;
         std::vector<std::shared_ptr<TreeNode>> childs;
+        bool IsWhole() const { return bool(sceneObject); }
     };
     struct RendererNode : TreeNode {
         engine::Ref<engine::MeshFilter> meshFilter;
         engine::Ref<engine::MeshRenderer> meshRenderer;
         engine::Ref<engine::MeshCollider> meshCollider;  // null unless made for a record with a collider
         int32_t materialId = 0;                          // whose shared material the tree has taken
+        bool IsWhole() const {
+            return meshFilter && meshRenderer && (meshCollider || meshCollider.InstanceId() == 0);
+        }
     };
     struct CameraNode : TreeNode {
         engine::Ref<engine::Camera> camera;
         engine::Ref<Kestrel::MinimapCamera> minimapCamera;
         int32_t minimapTextureWidth = 0, minimapTextureHeight = 0;
         float minimapSnapEulerAnglesY = 0;
+        bool IsWhole() const { return bool(camera); }
     };
     struct LightNode : TreeNode {
         engine::Ref<engine::Light> light;
+        bool IsWhole() const { return bool(light); }
     };
     struct ReflectionProbeNode : TreeNode {
         engine::Ref<engine::ReflectionProbe> reflectionProbe;
+        bool IsWhole() const { return bool(reflectionProbe); }
     };
     template <class Node>
     using Nodes = std::vector<std::shared_ptr<Node>>;
 
     void Initialize(const engine::Ref<engine::Transform>& root, RSceneDatas::Data sceneData);
+    // What scripts have hung on the objects is kept for them, under an inactive one.
     void Release();
     void ReleaseRenderers();   // ahead of the rest, for the next scene to use
     static void OnGameStop();  // forgets the objects kept for later scenes

@@ -37,6 +37,7 @@ void RSceneSkybox::OnLoadFail(const std::string& abName, const std::string& asse
 }
 
 void RSceneSkybox::Release() {
+    Features::Instance().WithdrawOverrideSkybox(backgroundDome);
     backgroundDome->Release();
     TwoPhaseLoader::Release();
 }

@@ -22,7 +22,6 @@ private:
     void OnLoadFail(const std::string& abName, const std::string& assetName) override;
 
     std::string sceneName;
-    // The pipeline may keep it longer than the scene lasts.
     std::shared_ptr<RBackgroundDome> backgroundDome = std::make_shared<RBackgroundDome>();
 };
 

@@ -9,10 +9,12 @@
 namespace QelEngine::WebGL {
 
 void SceneLightmap::Initialize(const std::vector<int32_t>& guidStrIds,
-                               const std::vector<int32_t>& guidStrIdsLod) {
+                               const std::vector<int32_t>& guidStrIdsLod,
+                               const engine::Ref<engine::SceneEnvironment>& itsEnvironment) {
     if (!SystemInfos::s_isAssetBundle) return;
     if (guidStrIds.size() > 1) engine::LogError("[SceneLightmap] 通知道美术处理成了一张光照贴图");
     isInitialized = true;
+    environment = itsEnvironment;
     AddTextures(guidStrIds, guidStrIdsLod);
 }
 
@@ -27,7 +29,7 @@ void SceneLightmap::LoadLightmaps(const std::string& bundleName, bool isUseLod,
 }
 
 void SceneLightmap::Apply() {
-    auto& lightmaps = engine::Current().graphics->environment.lightmaps;
+    auto& lightmaps = (environment ? environment->Live() : engine::Current().graphics->environment).lightmaps;
     for (size_t i = 0; i < GetTextureCount(); ++i) {
         if (!GetTexture(i)) continue;
         if (i < lightmaps.size())

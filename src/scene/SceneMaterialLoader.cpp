@@ -14,14 +14,16 @@ public:
     std::vector<MaterialAttach::MaterialItem> GetMaterials() const override {
         return component ? component->materials : std::vector<MaterialAttach::MaterialItem>();
     }
-    void EnableMaterial(const Material& material, LoadPriority loadPriority, bool isUseLod) override {
+    void EnableSmall(const Material& material, LoadPriority loadPriority) override {
         if (!component) return;
         component->SetLoadPriority(loadPriority);
-        if (!isUseLod) component->SetMemoryTag(MemoryTag::SceneTexture);
-        component->EnableMaterial(material, MaterialAttach::EnableTriggerFlag::Scene, isUseLod);
+        component->EnableMaterial(material, MaterialAttach::EnableTriggerFlag::Scene, true);
     }
-    void DisableMaterial(const Material& material) override {
-        if (component) component->DisableMaterial(material, MaterialAttach::EnableTriggerFlag::Scene);
+    void EnableFull(const Material& material, LoadPriority loadPriority) override {
+        if (!component) return;
+        component->SetLoadPriority(loadPriority);
+        component->SetMemoryTag(MemoryTag::SceneTexture);
+        component->EnableFullMaterial(material, MaterialAttach::EnableTriggerFlag::Scene);
     }
     bool IsMaterialCanRendering(const Material& material) const override {
         return !component || component->IsMaterialCanRendering(material);

@@ -80,11 +80,10 @@ void SceneObjectAttach::UpdateAttachObj() {
     using namespace QelEngine::WebGL;
     if (isDisableEffect || (hideInWx && (WebGLChannelAgent::IsWeixin() || WebGLDevice::IsMobileWeb())))
         return;
-    QelEngine::QELScheduler::Instance().Delay(
-        [self = engine::Ref<SceneObjectAttach>(this)] {
-            if (self) self->DoUpdateAttachObj();
-        },
-        delayTime);
+    auto rebuild = [self = engine::Ref<SceneObjectAttach>(this), releases = releaseCount] {
+        if (self && self->releaseCount == releases) self->DoUpdateAttachObj();
+    };
+    QelEngine::QELScheduler::Instance().Delay(rebuild, delayTime);
 }
 
 void SceneObjectAttach::DoUpdateAttachObj() {
@@ -115,7 +114,9 @@ void SceneObjectAttach::OnCreated(int32_t id, const engine::Ref<engine::SceneObj
     QelEngine::QELScheduler::Instance().Delay(retry, SceneObjects::GivenUpPause);
 }
 
+// What was asked for before, and still waits for its delay, is void.
 void SceneObjectAttach::ReleaseAttachObj(bool isDelayDestroy) {
+    ++releaseCount;
     if (const int32_t id = std::exchange(goItemId, 0); id > 0) SceneObjects::Release(id, {}, isDelayDestroy);
 }
 

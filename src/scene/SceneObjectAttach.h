@@ -18,7 +18,7 @@ class SceneObjectAttach final : public engine::Component {
     void OnDisable() override;
     void OnDestroy() override;
 
-    void StartLoad();  // for one that doesn't load by itself
+    void StartLoad();                              // for one that doesn't load by itself
     void WaitForStart() { isAutoEnable = false; }  // from the next enabling on
     // Another piece, named by numbers of the string pool's ring; `complete` is told once about its instance.
     void ChangeAsset(int32_t bundleNameId, int32_t assetNameId, const Callback_int_SceneObject& complete);
@@ -56,6 +56,7 @@ private:
     bool isForceRendereringOff = false;
     bool attachLoaded = false;
     int32_t goItemId = 0;
+    uint32_t releaseCount = 0;
     Callback_int_SceneObject callback;
 };
 

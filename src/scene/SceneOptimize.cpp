@@ -44,7 +44,7 @@ void SceneOptimize::Awake() {
     cullingModels.Initialize(&Owner(), cullingDisTypes, meshSizeTypes, meshIds, materialIds);
     cullingEffects.Initialize(&Owner(), effectCullingDisTypes);
     sceneSkybox.Initialize(skyboxData);
-    sceneLightmap.Initialize(lightmapGuidStrIds, lightmapGuidStrIdsLod);
+    sceneLightmap.Initialize(lightmapGuidStrIds, lightmapGuidStrIdsLod, Get<engine::SceneEnvironment>());
 }
 
 void SceneOptimize::Update() {
@@ -83,11 +83,12 @@ void SceneOptimize::SetCullingDistanceFactor(float factor) {
 void SceneOptimize::StartLoadEngineAssets(const std::string& bundleName,
                                           const Callback& loadAllAssetsComplete) {
     if (!isInitialized) return loadAllAssetsComplete(false);
+    if (content == Content::Shown) return loadAllAssetsComplete(!isLoadAssetsError);
+    waitingForAssets.push_back(loadAllAssetsComplete);
+    if (std::exchange(content, Content::Loading) == Content::Loading) return;
     engineSceneBundleName = bundleName;
-    isLoadAssetsError = false;
-    waitLoadAssetsCount = 4;
-    const auto answer = [self = engine::Ref<SceneOptimize>(this), loadAllAssetsComplete](bool isSucc) {
-        if (self) self->OnLoadEngineAssetsComlete(isSucc, loadAllAssetsComplete);
+    const auto answer = [self = engine::Ref<SceneOptimize>(this)](bool isSucc) {
+        if (self) self->OnLoadEngineAssetsComlete(isSucc);
     };
     cullingModels.StartLoadMesh(bundleName, answer);
     cullingModels.StartLoadMaterial(bundleName, true, answer);
@@ -97,13 +98,19 @@ void SceneOptimize::StartLoadEngineAssets(const std::string& bundleName,
     cullingEffects.CheckWarming(bundleName);
 }
 
-void SceneOptimize::OnLoadEngineAssetsComlete(bool isSucc, const Callback& loadAllAssetsComplete) {
+void SceneOptimize::OnLoadEngineAssetsComlete(bool isSucc) {
     if (!isSucc) isLoadAssetsError = true;
-    if (--waitLoadAssetsCount > 0) return;
+    if (--waitLoadAssetsCount > 0 || !isInitialized) return;
+    content = Content::Shown;
     cullingModels.StartLoadMaterial(engineSceneBundleName, false, {});
     sceneSkybox.LoadSkyboxAsset(engineSceneBundleName, false, {});
     sceneLightmap.LoadLightmaps(engineSceneBundleName, false, {});
-    loadAllAssetsComplete(!isLoadAssetsError);
+    TellWaiting(!isLoadAssetsError);
+}
+
+void SceneOptimize::TellWaiting(bool isSucc) {
+    for (const Callback& complete : std::exchange(waitingForAssets, {}))
+        engine::Guarded([&] { complete(isSucc); });
 }
 
 void SceneOptimize::DestroySceneData() {
@@ -112,6 +119,7 @@ void SceneOptimize::DestroySceneData() {
     cullingEffects.OnDestroy();
     sceneSkybox.OnDestroy();
     sceneLightmap.OnDestroy();
+    TellWaiting(false);
 }
 
 void SceneOptimize::OnDestroy() {

@@ -24,7 +24,8 @@ public:
     virtual engine::Vector3 GetSceneDriverPos() const = 0;  // zero: none
     virtual const std::string& GetEngineSceneBundleName() const = 0;
     virtual void SetCenterPoint(const engine::Ref<engine::Transform>& transform) = 0;
-    // Once a scene. Tells when it can be shown, and whether all of it is there.
+    // Loads once, however often it is asked. Tells when the scene can be shown, or is gone, and whether all
+    // of it is there.
     virtual void StartLoadEngineAssets(const std::string& bundleName,
                                        const Callback& loadAllAssetsComplete) = 0;
 };
@@ -64,7 +65,8 @@ class SceneOptimize final : public engine::Component, public ISceneOptimize {
 
 private:
     void TrySetVolumeProfile();
-    void OnLoadEngineAssetsComlete(bool isSucc, const Callback& loadAllAssetsComplete);
+    void OnLoadEngineAssetsComlete(bool isSucc);
+    void TellWaiting(bool isSucc);
 
     std::vector<int32_t> cullingDisTypes, meshSizeTypes, meshIds, materialIds;
     SkyboxData skyboxData;
@@ -80,8 +82,10 @@ private:
     SceneSkybox sceneSkybox;
     SceneLightmap sceneLightmap;
     bool isInitialized = false;
-    int32_t waitLoadAssetsCount = 0;
+    enum class Content { None, Loading, Shown } content = Content::None;  // in small textures at first
+    int32_t waitLoadAssetsCount = 4;
     bool isLoadAssetsError = false;
+    std::vector<Callback> waitingForAssets;
     std::string engineSceneBundleName;
     bool isNeedSetVolumeProfile = true;
 };

@@ -27,11 +27,25 @@ void SceneOptimizeMgr::UnloadSceneAsync(const std::string& sceneName) {
 void SceneOptimizeMgr::DestorySceneData() {
     if (const auto found = GetSceneOptimizer()) found->DestroySceneData();
 }
+// The last scene that nobody has asked for, unless this one has been asked for already.
+static engine::Ref<SceneOptimize> FindToLoad(const std::string& bundleName) {
+    engine::Ref<SceneOptimize> found;
+    for (const auto& root : engine::Current().Roots()) {
+        const auto scene = root->IsActive() ? root->Get<SceneOptimize>() : nullptr;
+        if (!scene) continue;
+        if (scene->GetEngineSceneBundleName() == bundleName) return scene;
+        if (scene->GetEngineSceneBundleName().empty()) found = scene;
+    }
+    return found;
+}
+
 void SceneOptimizeMgr::StartLoadEngineMeshs(const std::string& bundleName,
                                             const Callback_bool& loadAssetComplete) {
-    if (!GetSceneOptimizer())
+    const auto found = SystemInfos::s_isAssetBundle ? FindToLoad(bundleName) : GetSceneOptimizer();
+    if (!found)
         engine::LogError("[SceneOptimizeMgr] StartLoadEngineMeshs Fail, 未找到SceneOptimize " + bundleName);
-    loadAssetComplete(true);
+    if (!found || !SystemInfos::s_isAssetBundle) return loadAssetComplete(true);
+    found->StartLoadEngineAssets(bundleName, [loadAssetComplete](bool) { loadAssetComplete(true); });
 }
 void SceneOptimizeMgr::OnPipelineMonitorRenderBegin() {
     if (const auto found = GetSceneOptimizer()) found->OnPipelineMonitorRenderBegin();

@@ -10,7 +10,8 @@ namespace QelEngine::WebGL {
 
 class SceneOptimize;
 
-// All but UnloadSceneAsync are for clients that run without archives, and do nothing in the others.
+// All but UnloadSceneAsync and StartLoadEngineMeshs are for clients that run without archives, and do nothing
+// in the others.
 class SceneOptimizeMgr {
 public:
     static constexpr base::TypeInfo Info{"QelEngine.WebGL.SceneOptimizeMgr", &base::Typed::Info};
@@ -20,6 +21,7 @@ public:
     static void SetCullDistanceFactor(float factor);
     static void UnloadSceneAsync(const std::string& sceneName);  // an additive one
     static void DestorySceneData();
+    // Has the open scene's content loaded. Always answers true, when the scene can be shown.
     static void StartLoadEngineMeshs(const std::string& bundleName, const Callback_bool& loadAssetComplete);
     static void OnPipelineMonitorRenderBegin();
 

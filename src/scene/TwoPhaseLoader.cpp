@@ -1,11 +1,12 @@
 #include "scene/TwoPhaseLoader.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 #include "base/Format.h"
+#include "core/QELTime.h"
 #include "engine/Log.h"
+#include "scene/MaxWait.h"
 
 namespace QelEngine::WebGL {
 
@@ -33,22 +34,19 @@ void TwoPhaseLoader::Load(const std::string& sceneName, bool useLod, Callback co
         engine::LogError(base::Format("[{0}] 资源需要重新提取, 否则将影响渲染效果! {1}", name, sceneName));
         return Skip(false, complete);
     }
-    if (!useLod && loadState != LoadState::LoadSucc) {
-        static constexpr std::array StateNames{"None", "WaitLoad", "Loading", "LoadSucc"};
+    if (!useLod && !IsOver())
         return engine::LogError(base::Format("[{0}] {1}失败，清晰图必须在LOD加载完成后才能启动, {2}, {3}",
-                                             name, operation, sceneName, StateNames[size_t(loadState)]));
-    }
+                                             name, operation, sceneName,
+                                             state.phase == Phase::None ? "None" : "Loading"));
     if (!useLod) Apply();  // while this scene was built, the one before may have put its own to use
-    isUseLod = useLod;
-    loadCompleteCallback = std::move(complete);
-    isAllLoaded = false;
-    loadState = LoadState::WaitLoad;
+    state = {.phase = useLod ? Phase::Small : Phase::Full,
+             .endTime = QELTime::GetFrameTime() + MaxBaseAssetsWait,
+             .complete = std::move(complete)};
     Update();
 }
 
 void TwoPhaseLoader::Skip(bool success, const Callback& complete) {
-    loadState = LoadState::LoadSucc;
-    isAllLoaded = true;
+    state = {.phase = Phase::SmallOver};
     if (complete) complete(success);
 }
 
@@ -56,7 +54,8 @@ void TwoPhaseLoader::Skip(bool success, const Callback& complete) {
 template <class Pool>
 void TwoPhaseLoader::Poll(Slot<Pool>& slot, bool isAwaited, Progress& progress) {
     if (!slot.HasName()) return;
-    if (!(isAwaited && slot.IsGivenUp()) && slot.Poll(isUseLod ? LoadPriority::WxSync : LoadPriority::High)) {
+    if (!(isAwaited && slot.IsGivenUp()) &&
+        slot.Poll(state.phase < Phase::Full ? LoadPriority::WxSync : LoadPriority::High)) {
         ++progress.loaded;
         return;
     }
@@ -66,30 +65,32 @@ void TwoPhaseLoader::Poll(Slot<Pool>& slot, bool isAwaited, Progress& progress) 
         OnLoadFail(slot.BundleName(), slot.AssetName());
 }
 
-void TwoPhaseLoader::Update() {
-    if (loadState == LoadState::None || isAllLoaded) return;
-    const bool isPhaseOver = loadState == LoadState::LoadSucc;
-    if (!isPhaseOver) loadState = LoadState::Loading;
+TwoPhaseLoader::Progress TwoPhaseLoader::PollAll() {
     Progress progress;
+    const bool isSmall = state.phase == Phase::Small;
     for (TextureItem& item : textures) {
-        Poll(item.lod, !isPhaseOver && isUseLod, progress);
-        if (!isUseLod) Poll(item.full, !isPhaseOver, progress);
+        Poll(item.lod, isSmall, progress);
+        if (state.phase >= Phase::Full) Poll(item.full, state.phase == Phase::Full, progress);
     }
-    Poll(mesh, !isPhaseOver && isUseLod, progress);
-    if (progress.isWaiting) return;
-    isAllLoaded = progress.missing == 0;
-    loadState = LoadState::LoadSucc;
-    if (std::exchange(loadedCount, progress.loaded) != progress.loaded || !isPhaseOver) Apply();
+    Poll(mesh, isSmall, progress);
+    return progress;
+}
+
+void TwoPhaseLoader::Update() {
+    if (state.phase == Phase::None) return;
+    const Progress progress = PollAll();
+    const bool wasOver = IsOver();
+    if (!wasOver) {
+        if (progress.isWaiting && QELTime::GetFrameTime() < state.endTime) return;
+        state.phase = state.phase == Phase::Small ? Phase::SmallOver : Phase::FullOver;
+    }
+    if (std::exchange(state.loadedCount, progress.loaded) != progress.loaded || !wasOver) Apply();
     // May start the next phase, or another scene.
-    if (auto complete = std::exchange(loadCompleteCallback, nullptr)) complete(isAllLoaded);
+    if (auto complete = std::exchange(state.complete, nullptr)) complete(progress.missing == 0);
 }
 
 void TwoPhaseLoader::Release() {
-    loadState = LoadState::None;
-    isUseLod = true;
-    isAllLoaded = false;
-    loadedCount = 0;
-    loadCompleteCallback = nullptr;
+    state = {};
     textures.clear();
     mesh = {};
 }

@@ -29,8 +29,9 @@ protected:
 
     void AddTextures(const std::vector<int32_t>& guidStrIds, const std::vector<int32_t>& guidStrIdsLod);
     bool HasLod() const;
-    // `complete` hears of the phase's end: false when something couldn't be loaded. That is still tried, and
-    // used as soon as it comes. The phase of the real textures needs the other to have ended.
+    // `complete` hears of the phase's end: false when something couldn't be loaded, or takes too long. That
+    // is still tried, and used as soon as it comes. The phase of the real textures needs the other to have
+    // ended.
     void Load(const std::string& sceneName, bool isUseLod, Callback complete);
     void Skip(bool success, const Callback& complete);  // ends the phase of the small ones without them
 
@@ -44,7 +45,7 @@ protected:
     Slot<MeshPools> mesh;  // comes with the small textures
 
 private:
-    enum class LoadState { None, WaitLoad, Loading, LoadSucc };
+    enum class Phase { None, Small, SmallOver, Full, FullOver };
     struct TextureItem {
         Slot<TexturePools> full, lod;  // without a name when there is none
     };
@@ -55,15 +56,19 @@ private:
 
     template <class Pool>
     void Poll(Slot<Pool>& slot, bool isAwaited, Progress& progress);
+    Progress PollAll();
+    bool IsOver() const { return state.phase == Phase::SmallOver || state.phase == Phase::FullOver; }
 
     const char* name;
     const char* operation;
     std::vector<TextureItem> textures;
-    LoadState loadState = LoadState::None;
-    bool isUseLod = true;
-    size_t loadedCount = 0;
-    bool isAllLoaded = false;
-    Callback loadCompleteCallback;
+    struct State {
+        Phase phase = Phase::None;
+        float endTime = 0;  // nobody waits for it any longer
+        Callback complete = nullptr;
+        size_t loadedCount = 0;  // put to use
+    };
+    State state;
 };
 
 }  // namespace QelEngine::WebGL

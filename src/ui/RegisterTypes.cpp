@@ -18,8 +18,10 @@
 #include "ui/events/GraphicRaycaster.h"
 #include "ui/events/StandaloneInputModule.h"
 #include "ui/graphics/Image.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
+#include "ui/graphics/UIDataAttach.h"
 #include "ui/layout/AspectRatioFitter.h"
 #include "ui/layout/ContentSizeFitter.h"
 #include "ui/layout/GridLayoutGroup.h"
@@ -38,7 +40,6 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Canvas>();
     types.Add<CanvasGroup>();
     types.Add<CanvasScaler>();
-    types.Add<CellScroll::Scroller>();
     types.Add<ClearMaskGraphic>();
     types.Add<ContentSizeFitter>();
     types.Add<Dropdown>();
@@ -53,9 +54,11 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<LayoutElement>();
     types.Add<Mask>();
     types.Add<Outline>();
+    types.Add<QelGraphic>();
     types.Add<RawImage>();
     types.Add<RectMask2D>();
     types.Add<ScrollRect>();
+    types.Add<CellScroll::Scroller>();
     types.Add<Selectable>();
     types.Add<Shadow>();
     types.Add<Slider>();
@@ -63,5 +66,6 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<Text>();
     types.Add<Toggle>();
     types.Add<ToggleGroup>();
+    types.Add<UIDataAttach>();
     types.Add<VerticalLayoutGroup>();
 }

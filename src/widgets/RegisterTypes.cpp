@@ -1,5 +1,6 @@
 #include "widgets/RegisterTypes.h"
 
+#include "widgets/NodeTemplateList.h"
 #include "widgets/UINameTable.h"
 #include "widgets/cells/ScrollViews.h"
 #include "widgets/controls/ButtonReactions.h"
@@ -16,41 +17,47 @@
 #include "widgets/events/ToggleClickHandler.h"
 #include "widgets/events/UIBlock.h"
 #include "widgets/events/UIDrag.h"
+#include "widgets/images/CircleImage.h"
+#include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
+    types.Add<Kestrel::Accordion>();
+    types.Add<Kestrel::AccordionElement>();
     types.Add<ButtonClickScale>();
     types.Add<ButtonClickSound>();
     types.Add<CellScroll::K2::Cell>();
+    types.Add<Kestrel::CircleImage>();
+    types.Add<Kestrel::CircleRawImage>();
+    types.Add<Kestrel::ClickSound>();
     types.Add<CellScroll::K2::CommonCell>();
     types.Add<CellScroll::K2::CommonScrollView>();
-    types.Add<CellScroll::K2::ScrollView>();
     types.Add<DescribeTitle>();
     types.Add<DropdownEx>();
-    types.Add<Kestrel::Accordion>();
-    types.Add<Kestrel::AccordionElement>();
-    types.Add<Kestrel::ClickSound>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
+    types.Add<Kestrel::LoadRawImageURL>();
+    types.Add<MeshSprite>();
+    types.Add<Kestrel::NodeTemplateList>();
     types.Add<Kestrel::PassPointerClickEvent>();
     types.Add<Kestrel::PassPointerDownEvent>();
     types.Add<Kestrel::PassPointerUpEvent>();
+    types.Add<PenetratEvent>();
+    types.Add<PressActivator>();
     types.Add<Kestrel::RadialLayoutGroup>();
+    types.Add<CellScroll::K2::ScrollView>();
+    types.Add<ShrinkButton>();
     types.Add<Kestrel::ToggleClickHandler>();
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
-    types.Add<Kestrel::UINameTable>();
-    types.Add<MeshSprite>();
-    types.Add<PenetratEvent>();
-    types.Add<PressActivator>();
-    types.Add<ShrinkButton>();
     types.Add<UIBundleDependChecker>();
     types.Add<UIDrag>();
     types.Add<UIJoystick>();
     types.Add<UIMouseClick>();
+    types.Add<Kestrel::UINameTable>();
+    types.Add<User::UISpriteSwitch>();
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
-    types.Add<User::UISpriteSwitch>();
 }

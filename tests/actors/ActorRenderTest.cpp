@@ -15,6 +15,11 @@ class Actors : public test::ActorWorld {
 protected:
     static Ref<engine::Renderer> Hair(const Ref<ActorRender>& actor) { return actor->GetRenderers()[0]; }
     static Ref<engine::Renderer> Body(const Ref<ActorRender>& actor) { return actor->GetRenderers()[1]; }
+    int SecondsUntilShown(const Ref<ActorRender>& actor, int most = 300) {
+        int seconds = 0;
+        for (; seconds < most && Body(actor)->forceRenderingOff; ++seconds) Frames(4, 0.25f);
+        return seconds;
+    }
     static float Number(const Ref<engine::Renderer>& renderer, const char* property) {
         return renderer->SharedMaterial()->GetFloat(Shader::PropertyToID(property));
     }
@@ -51,6 +56,40 @@ TEST_F(Actors, AppearOnceTheyWereInViewAndAllIsHere) {
     hero->SetIgnorePlaneTest(true);
     EXPECT_EQ(ActorRender::WaitPlaneTestCount(), 0);
     EXPECT_TRUE(Soon([&] { return IsShown(hero); }));
+}
+
+TEST_F(Actors, AreShownWithoutWhatIsLost) {
+    Publish();
+    Replace("meshes", {.status = 404});
+    const Ref<ActorRender> hero = MakeHero();
+    Init(hero);
+    EXPECT_GE(SecondsUntilShown(hero), 9);
+    EXPECT_FALSE(Body(hero)->forceRenderingOff);
+    EXPECT_FALSE(Body(hero)->SharedMaterial()->textures.empty());
+}
+
+TEST_F(Actors, WaitForWhatIsLate) {
+    Publish();
+    const content::Bytes& pictures = files[FileOf("pictures")];
+    Replace("pictures", {.body = {pictures.begin(), pictures.end()}, .withholdAfter = 0});
+    const Ref<ActorRender> hero = MakeHero();
+    Init(hero);
+    EXPECT_EQ(SecondsUntilShown(hero, 13), 13);
+    server.Release();
+    SecondsUntilShown(hero);
+    EXPECT_FALSE(Body(hero)->SharedMaterial()->textures.empty());
+}
+
+TEST_F(Actors, DontBlinkWhenSomeOfTheirMaterialsChange) {
+    Publish();
+    const Ref<ActorRender> hero = MakeShownHero();
+    ASSERT_TRUE(Hair(hero)->SharedMaterial() == Body(hero)->SharedMaterial());
+    const Material ice = engine::Material::Create(Body(hero)->SharedMaterial()->shader);
+    for (const Material& override : {ice, Material()}) {
+        hero->SetRenderOverrideMaterial(override);
+        Frame();
+        EXPECT_FALSE(Hair(hero)->forceRenderingOff);
+    }
 }
 
 TEST_F(Actors, ChangeTheirMaterials) {

@@ -78,6 +78,18 @@ TEST_F(AnimatorEvents, ComeOnceARoundAlsoWhenAFrameLeapsOverThem) {
     EXPECT_EQ(waited, 1);
 }
 
+TEST_F(AnimatorEvents, ComeOnceInAStateThatEnds) {
+    controller->layers[0].states[1].clip->loop = false;
+    const auto timeline =
+        engine::Cast<AnimatorTimelineBehaviour>(controller->layers[0].states[1].behaviours[1]);
+    timeline->timelineEvents.push_back({1, {"end", ""}});
+    for (const char* name : {"begin", "late", "end"}) Listen(name);
+    animator->SetController(controller);
+    Run(1);
+    animator->Play("dance");
+    EXPECT_EQ(Run(10), "begin latex end ");
+}
+
 TEST_F(AnimatorEvents, ParametersWaitForTheAnimatorAndOutliveItsDisabling) {
     const auto group = actor->AddComponent<AnimatorParameterGroup>();
     group->animator = animator;

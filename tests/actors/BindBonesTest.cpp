@@ -76,9 +76,43 @@ TEST_F(Skeletons, ShowAllPartsAtOnce) {
     EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
     Frames(10 * 60);
     EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
+    const Ref<Bones> hat = MakePart("1");
+    hat->BindBones(skeleton);  // what is missing has had its time
+    Frames(2);
+    EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
     skeleton->AddActorRender(MakeHero());
     EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
     engine::DestroyImmediate(&skeleton->Owner());
+    EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
+}
+
+TEST_F(Skeletons, DontWaitForPartsThatAreOff) {
+    const Ref<Bones> coat = MakePart("1");
+    coat->BindBones(skeleton);
+    const Ref<ActorRender> helmet = MakeHero();
+    skeleton->AddActorRender(helmet);
+    helmet->Owner().SetActive(false);
+    Frames(2);
+    EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
+    Init(helmet);
+    helmet->Owner().SetActive(true);
+    Frames(2);
+    EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
+    ASSERT_TRUE(Soon([&] { return IsShown(helmet); }));
+    EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
+
+    // Nothing is decided while all of it is off.
+    skeleton->Owner().SetActive(false);
+    const Ref<ActorRender> belt = MakeHero();
+    belt->Owner().SetParent(&skeleton->Owner());
+    skeleton->AddActorRender(belt);
+    Frames(2);
+    EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
+    skeleton->Owner().SetActive(true);
+    Init(belt);
+    Frame();
+    EXPECT_TRUE(coat->Renderer()->forceRenderingOff);
+    ASSERT_TRUE(Soon([&] { return IsShown(belt); }));
     EXPECT_FALSE(coat->Renderer()->forceRenderingOff);
 }
 
@@ -106,6 +140,13 @@ TEST_F(Skeletons, TakeTheirBonesOutOfTheSceneWhileNothingChanges) {
     for (bool isActive : {false, true}) skeleton->Owner().SetActive(isActive);
     EXPECT_EQ(skeleton->GetState(), State::None);
     EXPECT_EQ(coat->Renderer()->bones[0], Bone("hip/hand"));
+
+    skeleton->UseBoneOptimize(true);
+    Frame(1.1f);
+    ASSERT_TRUE(Soon([&] { return skeleton->GetState() == State::Optimized; }));
+    engine::DestroyImmediate(&skeleton->Owner());
+    ASSERT_TRUE(coat->Renderer());  // it may serve another character
+    EXPECT_EQ(coat->Renderer()->Owner().Parent(), &coat->Owner());
 }
 
 }  // namespace

@@ -18,6 +18,8 @@ using engine::Animator;
 using engine::Ref;
 using engine::SceneObject;
 using engine::Vector3;
+using QelEngine::WebGL::LoadPriority;
+using QelEngine::WebGL::SceneObjects;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -81,6 +83,7 @@ protected:
         EXPECT_TRUE(hero->Get<engine::LODGroup>()->IsEnabled());
         EXPECT_TRUE(hero->FindChild("body_LOD1")->Get<engine::SkinnedMeshRenderer>()->IsEnabled());
         EXPECT_TRUE(hero->Get<Animator>()->IsEnabled());
+        EXPECT_EQ(Hand(), 0);
     }
 
     test::TestEngine world;
@@ -107,6 +110,10 @@ TEST_F(CutScenes, HoldAtTheirEndUntilTheyAreSkipped) {
     scene->Resume();
     EXPECT_EQ(Run(5), std::vector<int>(6, 1));
     EXPECT_EQ(Hand(), 2);
+    scene->Pause();  // it holds all the same
+    EXPECT_THAT(Run(1), ElementsAre(1, 1));
+    EXPECT_EQ(Hand(), 2);
+    scene->Resume();
 
     // Skipped while it rests, with the next one prepared by whoever hears of it.
     scene->Pause();
@@ -149,6 +156,39 @@ TEST_F(CutScenes, EndByThemselvesOrAreStoppedInSilence) {
     EXPECT_TRUE(hero->Get<Animator>()->IsEnabled());
 }
 
+TEST_F(CutScenes, GiveTheCharactersBackWhateverEndsThem) {
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        std::vector<int> told;
+    } ends[] = {{"hidden",
+                 [this] {
+                     stage->SetActive(false);
+                     ExpectHeroAsBefore();
+                     stage->SetActive(true);
+                 },
+                 {0}},
+                {"skipped", [this] { scene->Skip(); }, {}},
+                {"stopped", [this] { scene->Stop(); }, {}},
+                {"destroyed", [this] { engine::DestroyImmediate(scene); }, {}}};
+    for (const auto& [what, act, expected] : ends) {
+        SCOPED_TRACE(what);
+        Begin(Hold);
+        Run(2);
+        EXPECT_FALSE(hero->Get<engine::LODGroup>()->IsEnabled());
+        act();
+        ExpectHeroAsBefore();
+        EXPECT_EQ(Run(3), expected);
+        ExpectHeroAsBefore();
+    }
+
+    const auto next = stage->AddComponent<CGController>();
+    EXPECT_TRUE(next->AddActor(hero, "MainRoleActTrack"));
+    hero->Transform().SetPosition({9, 9, 9});
+    engine::DestroyImmediate(stage);  // never played
+    ExpectHeroAsBefore();
+}
+
 TEST_F(CutScenes, FacesAndHairMoveWithTheLastTrackThatIsHeard) {
     const auto face = SceneObject::Create("face"), hair = SceneObject::Create("hair");
     for (const char* name : {"quiet", "heard", "muted"}) {
@@ -174,6 +214,9 @@ TEST_F(CutScenes, FacesAndHairMoveWithTheLastTrackThatIsHeard) {
     Run(1);
     EXPECT_EQ(other->Transform().Place().x, 3);
     EXPECT_EQ(face->Transform().Place().x, 2);
+    scene->Skip();
+    Run(1);
+    for (const auto& part : {face, hair, other}) EXPECT_EQ(part->Transform().Place().x, 0);
     scene->SwitchToTimeLine(0, Hold);
     Run(1);
     EXPECT_FALSE(stage->FindChild("stage_face_hair"));
@@ -206,25 +249,86 @@ TEST_F(CutScenes, TheCameraRidesAlongWithTheFogAndGivesAllBack) {
     EXPECT_EQ(scenery.fogStart, 5);
 }
 
-class LateCutScenes : public test::AttachWorld {};
+// Their clips and characters come from archives.
+class LateCutScenes : public test::AttachWorld {
+protected:
+    LateCutScenes() {
+        actors::RegisterTypes(world.engine.types);
+        AddMany("clips", "Engine.AnimationClip", 1);
+        AddArchive("heroes", {{"hero", R"({"name":"hero"})"}});
+        const int32_t guid = Guid("clips/0");
+        Publish();
+        stage->SetActive(false);
+        body = stage->AddComponent<engine::PlayableDirector>();
+        body->playOnAwake = false;
+        body->wrapMode = engine::DirectorWrapMode::Hold;
+        body->timeline = engine::CreateAsset<engine::TimelineAsset>();
+        auto& clip = body->timeline->CreateTrack<AnimationTrack>("role")->CreateDefaultClip();
+        stage->AddComponent<QelEngine::WebGL::TimelineAssetAttach>()->tracks = {
+            {{}, nullptr, {{guid, clip.asset}}}};
+        scene = stage->AddComponent<CGController>();
+    }
+    int32_t Create(Ref<SceneObject>& hero) {
+        hero = nullptr;
+        const int32_t id = SceneObjects::Create(
+            "heroes", "hero", true, [&](int32_t, const Ref<SceneObject>& go) { hero = go; },
+            LoadPriority::Normal);
+        EXPECT_TRUE(Soon([&] { return bool(hero); }));
+        return id;
+    }
+
+    Ref<SceneObject> stage = SceneObject::Create("stage");
+    Ref<engine::PlayableDirector> body;
+    Ref<CGController> scene;
+};
+
+TEST_F(LateCutScenes, DontBeginWhilePaused) {
+    stage->SetActive(true);
+    scene->Play();
+    scene->Pause();
+    Frames(30);
+    EXPECT_FALSE(body->IsPlaying());
+    scene->Resume();
+    EXPECT_TRUE(body->IsPlaying());
+}
+
+class EagerCutScenes : public LateCutScenes, public testing::WithParamInterface<bool> {};
+
+TEST_P(EagerCutScenes, DontBeginOnceTheyAreSkipped) {
+    body->playOnAwake = GetParam();
+    stage->SetActive(true);
+    scene->Play();
+    scene->Skip();
+    Frames(30);
+    EXPECT_FALSE(body->IsPlaying());
+}
+INSTANTIATE_TEST_SUITE_P(PlayOnAwake, EagerCutScenes, testing::Bool());
+
+TEST_F(LateCutScenes, LetGoOfWhoGoesToThePool) {
+    stage->SetActive(true);
+    Ref<SceneObject> hero, next;
+    const int32_t id = Create(hero);
+    ASSERT_TRUE(scene->AddActor(hero, "role"));
+    hero->AddComponent<AttachTransform>()->target = &stage->Transform();
+    stage->Transform().SetPosition({50, 0, 0});
+    scene->Play();
+    ASSERT_TRUE(Soon([&] { return body->IsPlaying(); }));
+    Frame();
+    EXPECT_EQ(hero->Transform().Position().x, 50);
+    hero->SetActive(false);
+    SceneObjects::Release(id);
+    Create(next);
+    ASSERT_EQ(next, hero);
+    next->Transform().SetPosition({3, 0, 0});
+    Frames(3);
+    EXPECT_FALSE(next->Get<AttachTransform>());
+    EXPECT_FALSE(body->GenericBinding(body->timeline->tracks[0]));
+    scene->Skip();
+    EXPECT_EQ(next->Transform().Position().x, 3);
+}
 
 TEST_F(LateCutScenes, FacesWaitForTheClipsOfTheirBodies) {
-    actors::RegisterTypes(world.engine.types);
-    AddMany("clips", "Engine.AnimationClip", 1);
-    const int32_t guid = Guid("clips/0");
-    Publish();
-    const auto stage = SceneObject::Create("stage");
-    stage->SetActive(false);
-    const auto body = stage->AddComponent<engine::PlayableDirector>();
-    body->playOnAwake = false;
-    body->wrapMode = engine::DirectorWrapMode::Hold;
-    body->timeline = engine::CreateAsset<engine::TimelineAsset>();
-    auto& clip = body->timeline->CreateTrack<AnimationTrack>("role")->CreateDefaultClip();
-    stage->AddComponent<QelEngine::WebGL::TimelineAssetAttach>()->tracks = {
-        {{}, nullptr, {{guid, clip.asset}}}};
-    const auto scene = stage->AddComponent<CGController>();
     stage->SetActive(true);
-
     scene->AddFaceAndHair(SceneObject::Create("face"), SceneObject::Create("hair"), "role");
     const auto face = stage->FindChild("stage_face_hair")->Get<engine::PlayableDirector>();
     scene->Play();

@@ -67,6 +67,9 @@ TEST_F(ClickManagerTest, ATapHitsTheNearestObjectElseTheGround) {
     EXPECT_EQ(Tap(), "ground!");
     manager->UnlistenClickGround(listener);
     EXPECT_EQ(Tap(), "!");
+    manager->Get<engine::Camera>()->SetEnabled(false);  // nobody sees what he taps
+    EXPECT_EQ(Tap(), "");
+    manager->Get<engine::Camera>()->SetEnabled(true);
 
     auto area = engine::SceneObject::Create("area")->AddComponent<engine::RectTransform>();
     area->SetPivot({0, 0});

@@ -6,6 +6,7 @@
 #include "actors/FootprintMesh.h"
 #include "actors/RegisterTypes.h"
 #include "actors/ScreenFitting.h"
+#include "engine/Graphics.h"
 #include "support/TestEngine.h"
 
 using engine::Vector3;
@@ -86,6 +87,54 @@ TEST_F(Motions, AnUprightBillboardNeverTilts) {
     board->axis = qyv::Billboard::Axis::billboard;
     Frames(1, 0.1f);
     ExpectNear(board->Transform().Forward(), engine::Normalized({0, 1, -1}));
+}
+
+// Notes where a thing faces while each camera draws.
+struct Watcher : engine::RenderPipelineAsset {
+    TYPED(Watcher, engine::RenderPipelineAsset, "Test.Watcher")
+    struct Pipeline : engine::RenderPipeline {
+        Watcher* watcher;
+        void Render(engine::RenderContext& context,
+                    const std::vector<engine::Ref<engine::Camera>>& cameras) override {
+            watcher->forwards.clear();
+            for (const auto& camera : cameras) {
+                context.SetupCameraProperties(*camera);
+                watcher->forwards.push_back(watcher->thing->Forward());
+            }
+        }
+    };
+    std::unique_ptr<engine::RenderPipeline> CreatePipeline() override {
+        auto pipeline = std::make_unique<Pipeline>();
+        pipeline->watcher = this;
+        return pipeline;
+    }
+    engine::Ref<engine::Transform> thing;
+    std::vector<Vector3> forwards;
+};
+
+TEST_F(Motions, ABillboardFacesEachCameraThatDrawsIt) {
+    engine.engine.types.Add<Watcher>();
+    auto board = Add<engine::SpriteRenderer>();
+    board->Owner().AddComponent<qyv::Billboard>();
+    for (float x : {-10.0f, 10.0f}) {
+        auto camera = Add<engine::Camera>();
+        camera->Transform().SetPosition({x, 0, 0});
+        camera->Transform().LookAt({});
+    }
+    const auto watcher = engine::CreateAsset<Watcher>();
+    watcher->thing = &board->Transform();
+    engine.engine.graphics->SetPipelineAsset(watcher);
+    Frames(1, 0.1f);
+    ASSERT_EQ(watcher->forwards.size(), 2u);
+    ExpectNear(watcher->forwards[0], {-1, 0, 0});
+    ExpectNear(watcher->forwards[1], {1, 0, 0});
+    engine.engine.graphics->SetPipelineAsset(nullptr);
+}
+
+TEST_F(Motions, WhatSpinsForAWeekKeepsItsSize) {
+    auto thing = Add<SelfRotate>();
+    for (int i = 0; i < 1'000'000; ++i) thing->Transform().Rotate({1, 2, 3});
+    EXPECT_NEAR(thing->Transform().Forward().Length(), 1, 1e-5f);
 }
 
 TEST_F(Motions, ABackdropFillsAWiderScreen) {

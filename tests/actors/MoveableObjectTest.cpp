@@ -95,6 +95,36 @@ TEST_F(MoveableObjectTest, TurnsToAPointAndSpinsOnlyAtRest) {
     EXPECT_EQ(heard, std::vector{1});
 }
 
+TEST_F(MoveableObjectTest, SpinsAroundTheAxisThatTheYawLeaves) {
+    auto actor = Add<MoveableObject>();
+    actor->SetRotation(engine::Euler({10, 30, 40}));
+    actor->SetAutoRotate(true, 20, MoveableObject::AUTO_ROTATE_AXIS::ARA_X);
+    for (float pitch : {30.0f, 50.0f, 70.0f, 90.0f, 110.0f}) {
+        Frames(1);
+        EXPECT_LT(engine::Angle(actor->Transform().Rotation(), engine::Euler({pitch, 30, 40})), 0.2f)
+            << pitch;
+    }
+}
+
+TEST_F(MoveableObjectTest, APlaceSetByTheWatersCallbackHoldsForAllWhoCallIt) {
+    Floor(GameLayers::Walkable(), 0);
+    Block(GameLayers::Water(), {10, 1, 0}, {10, 2, 10});
+    auto actor = Add<MoveableObject>();
+    actor->SetWaterHeight(1);
+    actor->SetCheckWater(true);
+    actor->SetEnterWaterCallBack([&](bool isInside) {
+        if (isInside) actor->SetPosition({-7, 0, 0});
+    });
+    actor->SetPosition({10, 0, 0});
+    ExpectNear(actor->Transform().Position(), {-7, 0.01f, 0});
+
+    actor->SetWaterHeight(5);
+    actor->SetPosition({10, 0, 0});
+    ExpectNear(actor->Transform().Position(), {10, 0.01f, 0});
+    actor->SetWaterHeight(1);
+    ExpectNear(actor->Transform().Position(), {-7, 0.01f, 0});
+}
+
 TEST_F(MoveableObjectTest, SwimsWhereTheWaterIsDeep) {
     Block(GameLayers::Walkable(), {0, -0.5f, 0}, {10, 1, 10});
     Block(GameLayers::Walkable(), {10, -3.5f, 0}, {10, 1, 10});

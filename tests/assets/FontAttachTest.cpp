@@ -120,13 +120,15 @@ TEST_F(Fonts, OverrideCanvasesNeedAMainCamera) {
         return group->Alpha();
     };
     EXPECT_EQ(alpha(), 0);
-    QelEngine::Cameras::s_mainCamera = engine::SceneObject::Create("camera")->AddComponent<engine::Camera>();
+    const auto camera = engine::SceneObject::Create("camera")->AddComponent<engine::Camera>();
+    camera->Owner().tag = "MainCamera";
+    QelEngine::Cameras::SetCameras({camera});
     EXPECT_EQ(alpha(), 1);
     MainCamerCullUIs::SetAllForceRenderingOff(true);
     EXPECT_EQ(alpha(), 0);
     MainCamerCullUIs::SetAllForceRenderingOff(false);
     EXPECT_EQ(alpha(), 1);
-    engine::DestroyImmediate(&QelEngine::Cameras::s_mainCamera->Owner());
+    engine::DestroyImmediate(&camera->Owner());
     EXPECT_EQ(alpha(), 0);
     MainCamerCullUIs::OnGameStop();
     EXPECT_FALSE(UIStartup::createOverrideCanvasCallback);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/MeshCollider.h"
 #include "support/TestEngine.h"
 
@@ -106,6 +108,44 @@ TEST_F(PhysicsTest, MeshesAreMetToTheMillimetreAndHaveNoGaps) {
     ground->sharedMesh = broken;
     ground->SetEnabled(true);
     EXPECT_FALSE(Down({1000, 10, 0}, 100));
+}
+
+// Wide and small ones, which come, go and move, each asked by itself and all at once.
+TEST_F(PhysicsTest, MissesNoneOfMany) {
+    std::minstd_rand random(5);
+    const auto between = [&](float low, float high) {
+        return low + (high - low) * float(random() % 10'001) / 10'000;
+    };
+    const auto place = [&] { return Vector3{between(-200, 200), between(-20, 20), between(-200, 200)}; };
+    std::vector<Ref<BoxCollider>> boxes;
+    for (int i = 0; i < 400; ++i) {
+        const float wide = i % 20 == 0 ? 300 : 8;
+        boxes.push_back(SceneObject::Create("box")->AddComponent<BoxCollider>());
+        boxes.back()->size = {between(0, wide), between(0, 5), between(0, wide)};
+    }
+    size_t met = 0;
+    for (int round = 0; round < 40; ++round) {
+        for (const auto& box : boxes) {
+            if (random() % 3 == 0) box->Transform().SetPlace(place());
+            if (random() % 5 == 0) box->SetEnabled(!box->IsEnabled());
+        }
+        world.engine.physics.SyncTransforms();
+        for (int i = 0; i < 20; ++i) {
+            const Vector3 from = place();
+            const Vector3 ways[] = {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}, place() - from};
+            const Vector3 way = Normalized(ways[i % 4]);
+            const float length = i % 3 ? Physics::Endless : 50;
+            const auto isMet = [&](const Ref<BoxCollider>& box) {
+                const Ray ray{Widen(from - box->Transform().Position()), Widen(way)};
+                const auto hit = box->IsEnabled() ? box->Meet(ray) : std::nullopt;
+                return hit && hit->distance <= double(length);
+            };
+            const size_t expected = size_t(std::ranges::count_if(boxes, isMet));
+            ASSERT_EQ(world.engine.physics.RaycastAll(from, way, length).size(), expected);
+            met += expected;
+        }
+    }
+    EXPECT_GT(met, 300u);
 }
 
 TEST_F(PhysicsTest, GivesAllHitsOrAsManyAsFit) {

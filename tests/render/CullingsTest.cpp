@@ -132,13 +132,15 @@ TEST_F(CullingStages, BatchesAreDrawnWhileTheirSceneIsThere) {
     auto mesh = engine::CreateAsset<engine::Mesh>("Rock");
     auto material = engine::Material::Create(world.Shader("Stone", 2000, {"DepthOnly", "Forward_Mid"}));
     auto scene = engine::SceneObject::Create("Scene")->AddComponent<QELScene>();
-    scene->SetInstances({{.mesh = mesh, .material = material, .matrices = {3, engine::Matrix4x4()}},
-                         {.mesh = mesh,
-                          .material = material,
-                          .matrices = {2, engine::Matrix4x4()},
-                          .lightmapIndex = 7,
-                          .lightmapScaleOffsets = {{1, 1, 0, 0}, {1, 1, 0, 1}}},
-                         {.material = material}});
+    const std::vector<QELScene::InstancingDrawItem> batches{
+        {.mesh = mesh, .material = material, .matrices = {3, engine::Matrix4x4()}},
+        {.mesh = mesh,
+         .material = material,
+         .matrices = {2, engine::Matrix4x4()},
+         .lightmapIndex = 7,
+         .lightmapScaleOffsets = {{1, 1, 0, 0}, {1, 1, 0, 1}}},
+        {.material = material}};
+    scene->SetInstances(batches);
     const std::vector<std::string> expected{"GPUInstances: LIGHTMAP_ON off",
                                             "GPUInstances: mesh Rock with Stone:Forward_Mid x 3",
                                             "GPUInstances: LIGHTMAP_ON on",
@@ -147,6 +149,7 @@ TEST_F(CullingStages, BatchesAreDrawnWhileTheirSceneIsThere) {
                                             "GPUInstances: LIGHTMAP_ON off"};
     EXPECT_EQ(world.Frame({"GPUInstances"}), expected);
     scene->Owner().SetActive(false);
+    scene->SetInstances(batches);
     EXPECT_THAT(world.Frame({"GPUInstances"}), IsEmpty());
     scene->Owner().SetActive(true);
     EXPECT_EQ(world.Frame({"GPUInstances"}), expected);

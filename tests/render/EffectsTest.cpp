@@ -69,6 +69,8 @@ protected:
 TEST_F(EffectsModule, ShowWhatTheQualityAllows) {
     world.Camera("MainCamera", 0);
     auto effect = Show("Fire", {{1}, {1 | 32}, {1 | 64}, {1 | 128}});
+    auto steady = effect->cullingRendererList[3].renderer->Get<ParticleSystem>();
+    steady->cullingMode = engine::ParticleCulling::AlwaysSimulate;
     const std::pair<Level, const char*> levels[] = {
         {Level::Good, "SxSS"}, {Level::Low, "Sxxx"}, {Level::Normal, "SxxS"}, {Level::Perfect, "SSSS"}};
     for (const auto& [level, look] : levels) {
@@ -77,6 +79,7 @@ TEST_F(EffectsModule, ShowWhatTheQualityAllows) {
         EXPECT_EQ(Look(effect), look) << int(level);
     }
     EXPECT_TRUE(effect->cullingRendererList[1].renderer->Get<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(steady->IsPlaying());
 
     modules.webGLEffect.qualityLodBias = 2;
     world.Step();
@@ -158,6 +161,7 @@ TEST_F(EffectsModule, HideRenderersMuchSmallerThanTheRest) {
 TEST_F(EffectsModule, SlowDownWhileNobodyWatches) {
     SystemInfos::s_isAssetBundle = modules.webGLEffect.useDynaimcSimulationSpeed = true;
     auto effect = Show("Fire", {{1}, {1 | 32}});
+    effect->cullingRendererList[0].renderer->Get<ParticleSystem>()->simulationSpeed = 3;
     auto speeds = [&] {
         std::vector<float> all;
         for (const auto& item : effect->cullingRendererList)
@@ -165,13 +169,13 @@ TEST_F(EffectsModule, SlowDownWhileNobodyWatches) {
         return all;
     };
     world.Step();
-    EXPECT_THAT(speeds(), ElementsAre(0.1f, 0.1f));
+    EXPECT_THAT(speeds(), ElementsAre(3 * 0.1f, 0.1f));
     effect->SetOverrideQualityLevel(1);
     world.Camera("MainCamera", 0);
     world.Steps(2);
-    EXPECT_THAT(speeds(), ElementsAre(1, 0.1f));
+    EXPECT_THAT(speeds(), ElementsAre(3, 0.1f));
     effect->SetOverrideQualityLevel(0);  // shown again, at the speed of the day
-    EXPECT_THAT(speeds(), ElementsAre(1, 1));
+    EXPECT_THAT(speeds(), ElementsAre(3, 1));
 }
 
 // Each name has its place in the order of drawing, also far up.

@@ -116,6 +116,42 @@ TEST_F(Frame, ASmallerCameraKeepsThePictureItDoesNotClear) {
     EXPECT_THAT(world.Frame({"BlitInDiffIntermediateColorRT"}), IsEmpty());
 }
 
+// Neither comes into the other, whatever each of them needs.
+TEST_F(Frame, ACameraWithATextureDrawsAPictureOfItsOwn) {
+    world.Camera("MainCamera", 0);
+    auto aside = world.Camera("", 1, CameraClear::Depth);
+    aside->targetTexture = engine::RenderTexture::Create({.width = 64, .height = 32}, "Aside");
+    auto interface = world.Camera("UICamera", 2, CameraClear::Depth);
+    const test::RenderWorld::Lines words{"camera", "BlitInDiff", "SetRenderTarget: clear",
+                                         "FinalBlit: viewport"};
+    const std::string fresh = "SetRenderTarget: clear colour and depth to 0 0 0 1";
+    auto feature = Add(PassEvent::AfterRenderingTransparents, AttributeFlag::Intermediate);
+    EXPECT_THAT(world.Frame(words),
+                ElementsAre("camera: MainCamera", fresh, "camera: Camera", fresh, "camera: UICamera",
+                            "FinalBlit: viewport 0 0 1920 1080", "SetRenderTarget: clear depth"));
+    feature->needy = CameraTag::Untagged;
+    EXPECT_THAT(world.Frame(words), ElementsAre("camera: MainCamera", fresh, "camera: Camera", fresh,
+                                                "FinalBlit: viewport 0 0 64 32", "camera: UICamera",
+                                                "SetRenderTarget: clear depth"));
+    feature->needy = CameraTag::MainCamera;
+    interface->SetEnabled(false);
+    EXPECT_THAT(world.Frame(words),
+                ElementsAre("camera: MainCamera", fresh, "FinalBlit: viewport 0 0 1920 1080",
+                            "camera: Camera", fresh));
+    EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
+}
+
+TEST_F(Frame, ACameraDrawnByItselfLeavesTheFramesRecordAlone) {
+    auto main = world.Camera("MainCamera", 0), other = world.Camera("", 1);
+    main->Transform().SetPosition({0, 2, 0});
+    other->SetEnabled(false);
+    world.Step();
+    other->Render();
+    EXPECT_TRUE(Cameras::IsMainCameraEnable());
+    EXPECT_EQ(Cameras::mainCamera(), main);
+    EXPECT_EQ(Cameras::cameraCullingPosition(), (engine::Vector3{0, 2, 0}));
+}
+
 TEST_F(Frame, CamerasKnowWhatLaterOnesNeed) {
     world.Camera("MainCamera", 0);
     world.Camera("UISceneCamera", 1);
@@ -335,7 +371,7 @@ TEST_F(Frame, ShadowsMayBeCastOnTheFinishedPicture) {
     shadow.screenShadowShader = world.Screen("ScreenShadow");
     auto sun = world.Light(engine::LightType::Directional);
     sun->shadows = engine::LightShadows::Soft;
-    world.Camera("MainCamera", 0);
+    auto main = world.Camera("MainCamera", 0);
     world.Thing("Hut", {0, 0, 5});
     EXPECT_THAT(
         world.Frame({"shadow", "draw", "ResolveScreenSpaceShadow: blit", "FinalBlit: _MainTex"}),
@@ -345,6 +381,9 @@ TEST_F(Frame, ShadowsMayBeCastOnTheFinishedPicture) {
             "FinalBlit: _MainTex = IntermediateColor2"));
     auto on = [&](const char* keyword) { return world.graphics.IsKeywordEnabled(keyword); };
     EXPECT_TRUE(on("_MAIN_LIGHT_SHADOWS_SCREEN") && on("_SHADOWS_SOFT"));
+    EXPECT_EQ(
+        world.Frame({"SetRenderTarget: target"}).back(),  // what the hut hides stays hidden
+        "SetRenderTarget: target IntermediateColor2 (load, store) depth IntermediateColor1 (load, store)");
     EXPECT_FALSE(on("_MAIN_LIGHT_SHADOWS") || on("_MAIN_LIGHT_SHADOWS_CASCADE"));
     EXPECT_EQ(world.graphics.GlobalVector(Shader::PropertyToID("_MainLightShadowmapSize")),
               (engine::Vector4{1 / 1024.f, 1 / 1024.f, 1024, 1024}));
@@ -356,6 +395,16 @@ TEST_F(Frame, ShadowsMayBeCastOnTheFinishedPicture) {
                   world.graphics.GlobalTexture(Shader::PropertyToID("_MainLightShadowmapTexture")))
                   ->height,
               512);
+    // They end with the first frame without a main camera.
+    auto other = world.Camera("UISceneCamera", 1);
+    other->Render();
+    EXPECT_TRUE(on("_SHADOWS_SOFT"));
+    main->SetEnabled(false);
+    world.Step();
+    EXPECT_FALSE(on("_MAIN_LIGHT_SHADOWS_SCREEN") || on("_SHADOWS_SOFT"));
+    main->SetEnabled(true);
+    world.Step();
+    EXPECT_TRUE(on("_SHADOWS_SOFT"));
     sun->shadows = engine::LightShadows::None;
     world.Step();
     EXPECT_FALSE(on("_MAIN_LIGHT_SHADOWS_SCREEN") || on("_SHADOWS_SOFT"));

@@ -185,6 +185,20 @@ TEST_F(GameFeatures, ProjectorsFitTheirPictureToTheirLight) {
     EXPECT_LT((corner(receiver) - engine::Vector3{1, 1, 1}).Length(), 1e-5f);
 }
 
+TEST_F(GameFeatures, AMovingPictureWaitsForItsCamera) {
+    Allow("QelEngine.ProjectorEx");
+    world.Thing("Hut", {0, 0, 5});
+    Component<ProjectorStartup>([&](ProjectorStartup& startup) {
+        auto projector = startup.Owner().AddComponent<engine::Projector>();
+        projector->orthographic = true;
+        projector->material = engine::Material::Create(world.Screen("Picture"));
+    });
+    world.Step();
+    world.Camera("MainCamera", 0);
+    EXPECT_THAT(world.Frame({"draw"}),
+                ElementsAre("draw: Hut with HutShader:Forward", "draw: Hut with Picture:Screen"));
+}
+
 TEST_F(GameFeatures, FogIsSentOnceAndOnForTheMainCameraAlone) {
     Allow("QelEngine.QelMatHeightFog");
     world.Camera("MainCamera", 0);
@@ -254,8 +268,10 @@ TEST_F(GameFeatures, WaterChangesWithTheCamera) {
     EXPECT_EQ(lake->SharedMaterial(), plain);
 
     Allow("UnderWater");
+    camera->SetEnabled(false);  // it may come later
     auto below = Component<UnderWaterStartup>(
         [&](UnderWaterStartup& u) { u.material = engine::Material::Create(world.Screen("Below")); });
+    camera->SetEnabled(true);
     EXPECT_THAT(world.Frame({"Under Water", "FinalBlit: _MainTex"}),
                 ElementsAre("Under Water: blit IntermediateColor1 to IntermediateColor2 with Below:Screen",
                             "FinalBlit: _MainTex = IntermediateColor2"));
@@ -282,6 +298,9 @@ TEST_F(GameFeatures, BubblesRiseAndGo) {
     source->spawnBubbles = false;
     for (int i = 0; i < 300; ++i) world.Step(0.1f);
     EXPECT_TRUE(container->Children().empty());
+    engine::DestroyImmediate(source);
+    world.Step();
+    EXPECT_FALSE(container);
 }
 
 TEST_F(GameFeatures, ProfilesFadeIntoEachOther) {
@@ -332,6 +351,9 @@ TEST_F(GameFeatures, EffectsAreBitsOfOneProperty) {
     EXPECT_EQ(material->GetFloat(id), 4);
     Keywords::DisableKeyword(material, "Gone");
     EXPECT_TRUE(world.Logged("DisableKeyword Fail! Not Exist Key:Gone"));
+    Keywords::EnableKeyword(material, 0x40000001, false);  // more than a float holds
+    Keywords::EnableKeyword(material, 2, false);
+    EXPECT_EQ(material->GetInt(id), 0x40000007);
     Keywords::DisablePostEffect(material);
     Keywords::DisablePostEffect(nullptr);
     EXPECT_EQ(material->GetFloat(id), 0);

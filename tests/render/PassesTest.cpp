@@ -168,6 +168,9 @@ TEST_F(Passes, TheDepthTextureIsMadeInTheWayThatIsAskedFor) {
         mark->need = c.need;
         EXPECT_EQ(world.Frame({"PerDrawDepthmap: take", "CopyDetphMap(GPUDriven): compute"}), c.made)
             << int(c.option) << " " << int(c.need);
+        const bool isThere =
+            bool(world.graphics.GlobalTexture(engine::Shader::PropertyToID("_CameraDepthTexture")));
+        EXPECT_TRUE(isThere || c.made != Lines{copied});
     }
 }
 
@@ -274,6 +277,33 @@ TEST_F(Passes, BloomMayRunAtHalfTheFrameRate) {
     EXPECT_THAT(world.Frame({"UberPost", "PostPosing Bloom"}), IsEmpty());
 }
 
+// The interface glows in each frame, the world in every other one: neither takes the other's result.
+TEST_F(Passes, EachClassOfCamerasHasABloomOfItsOwn) {
+    Glow(world.Camera("MainCamera", 0));
+    Glow(world.Camera("UICamera", 1, CameraClear::Depth));
+    world.asset->postProcessing.uiPostProcessing = world.asset->postProcessing.scenePostProcessing;
+    world.asset->quality.uiCameraResolution = RtDimensionSize::Percent50;
+    world.asset->enableLimitFrameRate = true;
+    for (int i = 0; i < 20; ++i) {
+        std::vector<int32_t> widths;
+        struct Look : Mark {
+            using Mark::Mark;
+            void Execute(PassEvent, PipelineContext&) override {
+                const int32_t id = engine::Shader::PropertyToID("_Bloom_Texture");
+                widths->push_back(graphics.GlobalTexture(id)->width);
+            }
+            std::vector<int32_t>* widths = nullptr;
+        };
+        auto look = std::make_shared<Look>(world.graphics, AttributeFlag::None);
+        look->widths = &widths;
+        Features::Instance().AddFeature(look, CameraTagFlag::MainCamera | CameraTagFlag::UICamera,
+                                        PassEvent::AfterRenderingPostProcessing, false, nullptr, true);
+        world.Step();
+        Features::Instance().RemoveFeature(look);
+        EXPECT_THAT(widths, ElementsAre(1000, 500)) << i;
+    }
+}
+
 // ---- skies --------------------------------------------------------------------------------------
 
 TEST_F(Passes, TheDomeShowsWhileItIsEnabledAndWhole) {
@@ -286,8 +316,13 @@ TEST_F(Passes, TheDomeShowsWhileItIsEnabledAndWhole) {
     EXPECT_THAT(world.Frame({"DrawSkybox"}), IsEmpty());
     second->ChangeTexture(first->texture);
     engine::DestroyImmediate(&first->Owner());
-    EXPECT_THAT(world.Frame({"DrawSkybox"}), IsEmpty());  // whichever ends takes the sky with it
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), ElementsAre("DrawSkybox: mesh Second with SecondShader"));
+    const auto third = Dome("Third");
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), ElementsAre("DrawSkybox: mesh Third with ThirdShader"));
+    engine::DestroyImmediate(&third->Owner());
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), ElementsAre("DrawSkybox: mesh Second with SecondShader"));
     second->SetEnabled(false);
+    EXPECT_THAT(world.Frame({"DrawSkybox"}), IsEmpty());
     second->SetEnabled(true);
     EXPECT_EQ(second->GetMaterial()->textures["_MainTex"], second->texture);
     EXPECT_THAT(world.Frame({"DrawSkybox"}).size(), 1u);

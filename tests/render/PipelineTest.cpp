@@ -192,6 +192,11 @@ TEST_F(Pipeline, SizesFollowTheResolution) {
     world.asset->quality.mainCameraResolution = RtDimensionSize::Percent80;
     world.Frame();
     EXPECT_EQ(Cameras::mainCameraWidth(), 1599);  // 0.8 as a 32-bit float lies just below
+    world.asset->quality.mainCameraResolution = RtDimensionSize::Full;
+    world.Frame();
+    int32_t width, height;
+    RenderTextures::GetRenderTextureSize(RtDimensionSize::Percent80, width, height);
+    EXPECT_EQ(width, 1599);  // a texture for it, too
     world.asset->quality.mainCameraResolution = RtDimensionSize::Percent70;
     world.Frame();
     EXPECT_EQ(Cameras::mainCameraWidth(), 1400);

@@ -78,7 +78,7 @@ TEST_F(Quality, ALevelTakesItsEffectsAlong) {
     world.asset->builtinResources->featureMaterials.ssao = engine::Material::Create(world.Screen("SSAO"));
     config->OnEnable();
     world.Frame();
-    EXPECT_THAT(world.Frame({"SSAO: take", "SSAO: blit"}),
+    EXPECT_THAT(world.Frame({"SSAO: take", "SSAO: blit", "SSAO: _SCREEN_SPACE_OCCLUSION "}),  // it stays on
                 testing::ElementsAre(
                     "SSAO: take _SSAO_OcclusionTexture1 960 x 540",
                     "SSAO: blit camera to _SSAO_OcclusionTexture1 with SSAO:Screen",

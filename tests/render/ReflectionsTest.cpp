@@ -79,7 +79,7 @@ TEST_F(Reflections, OfASceneAreDrawnForEachSurfaceInView) {
     setting->reflectionRtSize = RtDimensionSize::Percent10;
     setting->isDirty = true;
     EXPECT_THAT(world.Frame({"draw"}), testing::UnorderedElementsAreArray(expected));
-    EXPECT_EQ(pond->SharedMaterial()->textures["_WaterRefelctionTexture"]->width, 192);
+    EXPECT_EQ(pond->SharedMaterial()->textures["_WaterRefelctionTexture"]->width, 191);  // cut from 191.99
     object->SetActive(false);
     EXPECT_EQ(world.graphics.TemporariesInUse(), before);
     EXPECT_FALSE(pond->SharedMaterial()->textures.contains("_WaterRefelctionTexture"));
@@ -95,6 +95,27 @@ TEST_F(Reflections, OfASceneAreDrawnForEachSurfaceInView) {
     EXPECT_THAT(world.Frame({"draw"}), Not(Contains(expected[0])));
     engine::DestroyImmediate(object);
     EXPECT_EQ(world.graphics.TemporariesInUse(), before);
+}
+
+TEST_F(Reflections, FollowTheQualityLevel) {
+    Allow();
+    const auto high = world.asset;
+    auto pond = world.Thing("Pond", {0, 0, 8});
+    auto object = engine::SceneObject::Create("Water");
+    object->SetActive(false);
+    object->AddComponent<QELScenePlanarReflections>()->planars = {&pond->Owner()};
+    object->SetActive(true);
+    const auto widthAt = [&](const Ref<TarnRenderPipelineAsset>& level) {
+        world.graphics.SetPipelineAsset(level);
+        world.Step();
+        const Ref<engine::Texture> picture = pond->SharedMaterial()->textures["_WaterRefelctionTexture"];
+        return picture ? picture->width : 0;
+    };
+    const auto low = world.asset = world.MakeAsset("low"), none = world.MakeAsset("none");
+    Allow()->reflectionRtSize = RtDimensionSize::Percent10;
+    for (const auto& [level, width] :
+         {std::pair(high, 960), {low, 191}, {high, 960}, {none, 0}, {low, 191}, {none, 0}})
+        EXPECT_EQ(widthAt(level), width) << level->Name();
 }
 
 // The sky of a scene's dome is drawn once, and again after whatever gave the picture back.
@@ -124,7 +145,7 @@ TEST_F(Reflections, OfTheSkyAreKept) {
     EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
     water->SetEnabled(true);
     EXPECT_EQ(drawn(), 1);
-    Features::Instance().SetOverrideSkybox(nullptr);
+    Features::Instance().WithdrawOverrideSkybox(dome);
 }
 
 TEST_F(Reflections, OfAMirrorBelongToItsClassOfCameras) {

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 #include <lzma.h>
 
+#include <random>
+
 #include "content/Configuration.h"
 #include "core/StringUtil.h"
 #include "core/SystemInfos.h"
@@ -144,6 +146,18 @@ TEST_F(GridFindWayTest, WalksStraightUntilSomethingStandsThere) {
     EXPECT_EQ(std::pair(x, y), std::pair(2, 0));
     way->GetLineEndXY2(0, 0, 3, 0, x, y, false, false);
     EXPECT_EQ(std::pair(x, y), std::pair(2, 0));
+    // From very far, too; the line's part outside counts as blocked.
+    constexpr int32_t Far = 2'000'000'000;
+    way->GetLineEndXY2(0, 0, Far, 0, x, y, false, false);
+    EXPECT_EQ(std::pair(x, y), std::pair(6, 0));
+    way->GetLineEndXY2(-Far, 0, Far, 0, x, y, false, false);
+    EXPECT_EQ(std::pair(x, y), std::pair(6, 0));
+    way->GetLineEndXY2(5, -Far, 5, Far, x, y, false, false);
+    EXPECT_EQ(std::pair(x, y), std::pair(5, 0));
+    for (const int32_t side : {-1, 1}) {
+        way->GetLineEndXY2(-Far, side, Far, side, x, y, false, false);
+        EXPECT_EQ(std::pair(x, y), std::pair(-Far, side));
+    }
     way->GetTargetXY(0, 0, 2, 0, 2, x, y, range);
     EXPECT_EQ(std::tuple(x, y, range), std::tuple(0, 0, 0));
     way->GetTargetXY(0, 0, 6, 0, 3, x, y, range);  // two cells from the end
@@ -233,6 +247,52 @@ TEST_F(GridFindWayTest, DamagedConfigurationsGiveNoGrid) {
         RSceneLogicDatas::ReadDataInBuffer(section.Part(0, int64_t(size)));
         RSceneLogicDatas::TryGetBlocks(1, 2, 2, 3, blocks);
     }
+}
+
+// The same answer as from looking at every step of the line.
+TEST_F(GridFindWayTest, LooksOnlyWhereALineCrossesTheGrid) {
+    auto way = Load({"..#....", "#...#..", ".......", "#######"});
+    std::mt19937 random;
+    std::uniform_int_distribution<int32_t> any(-30, 30);
+    for (int i = 0; i < 20'000; ++i) {
+        const int32_t x = any(random), y = any(random), endX = any(random), endY = any(random);
+        std::pair expected(x, y);
+        const double dx = x - endX, dy = y - endY, length = std::hypot(dx, dy);
+        for (int step = 0; step < length; ++step) {
+            const std::pair at(int32_t(std::nearbyint(endX + step / length * dx)),
+                               int32_t(std::nearbyint(endY + step / length * dy)));
+            if (way->IsBlock(at.first, at.second, false, false)) continue;
+            expected = at;
+            break;
+        }
+        int32_t foundX, foundY;
+        way->GetLineEndXY2(x, y, endX, endY, foundX, foundY, false, false);
+        ASSERT_EQ(std::pair(foundX, foundY), expected) << x << ' ' << y << ' ' << endX << ' ' << endY;
+    }
+}
+
+TEST_F(GridFindWayTest, DamagedSizesMakeNoRoom) {
+    content::Configuration configuration;
+    configuration.grids = {Grid(1, {"..", ".."}), Grid(2, {"...", "...", "..."})};
+    content::Bytes bytes = configuration.Write();
+    const auto section = base::ReadSections(bytes, 14).readers.at(13);
+    const size_t start = bytes.size() - section.Left();
+    // After the head of two sections: count, record length, then width and height behind eight bytes.
+    const size_t infos = start + 4 + 2 * 8;
+    ASSERT_EQ(bytes[infos], 2);
+    bytes[infos + 4 + 18 + 9] = 0x7f;
+    bytes[infos + 4 + 18 + 11] = 0x7f;
+    const auto read = [&] {
+        return RSceneLogicDatas::ReadDataInBuffer(base::ReadSections(bytes, 14).readers.at(13));
+    };
+    EXPECT_TRUE(read());
+    int32_t sceneId, width, height, valuedCount;
+    RSceneLogicDatas::GetMaxSizeSceneInfo(sceneId, width, height, valuedCount);
+    EXPECT_EQ(std::tuple(sceneId, width, height, valuedCount), std::tuple(1, 2, 2, 4));
+
+    bytes[infos + 2] = 0;  // all records in one place
+    EXPECT_FALSE(read());
+    EXPECT_LT(world.log.size(), 5u);
 }
 
 TEST(GridFindWay, ScriptsLeaveOutTheFlags) {

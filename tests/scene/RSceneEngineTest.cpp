@@ -4,6 +4,7 @@
 #include "engine/Graphics.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
+#include "render/Features.h"
 #include "render/ShadowProjector.h"
 #include "root/GameRoot.h"
 #include "scene/SceneWorld.h"
@@ -109,6 +110,91 @@ TEST_F(SceneEngine, MissingAssetsDoNotKeepASceneFromBeingShown) {
     Load("a_main");
     EXPECT_TRUE(Soon([&] { return ended.size() == 2; }, 20'000));
     EXPECT_TRUE(LoadNow("b_main"));
+}
+
+TEST_F(SceneEngine, AMissingArchiveOfSmallTexturesKeepsNobodyWaitingForLong) {
+    AddScene("a_main", 6);
+    AddScene("b_main", 6);
+    Start();
+    for (const int status : {404, 500}) {
+        client.server.On(PathOf("scenes/env_textures_lod1"), {.status = status});
+        const float start = client.engine.time.Realtime();
+        Load("a_main");
+        Load("b_main");
+        while (ended.size() < 2 && client.engine.time.Realtime() - start < 400) client.Step(0.1f);
+        EXPECT_THAT(ended, ElementsAre("a_main", "b_main")) << status;
+        EXPECT_LT(client.engine.time.Realtime() - start, 2 * 60 + 60) << status;
+        GameRoot::Instance->Restart();
+        client.Steps(2);
+        client.StepUntilPlaying();
+        ended.clear();
+    }
+}
+
+TEST_F(SceneEngine, ASceneAfterASlowOneIsThereAsAWhole) {
+    AddScene("a_main", 6);
+    AddScene("b_main", 6);
+    Start();
+    EXPECT_TRUE(LoadNow("a_main"));
+    RSceneEngine::SetCullingDistanceFactor(0.01f);
+    client.server.On(PathOf("scenes/map/b/scenemeshs/high"), {.status = 404});
+    Load("b_main");
+    EXPECT_TRUE(Soon([&] { return ended.size() == 2; }, 20'000));
+    EXPECT_TRUE(TookMoreThanAFrame());
+    EXPECT_TRUE(LoadNow("a_main"));
+    EXPECT_TRUE(Soon([&] { return Drawn() == "xxxxxx"; })) << Drawn();
+}
+
+TEST_F(SceneEngine, TwoScenesOnTheirWayShareArchives) {
+    AddScene("a_main", 3);
+    AddScene("b_main", 3);
+    Start();
+    int arrived = 0;
+    for (const char* name : {"a_main", "b_main"})
+        RSceneEngine::GetOrCreateSceneDownloader(name)->DownloadScene(name, [&](bool ok) { arrived += ok; });
+    EXPECT_TRUE(Soon([&] { return arrived == 2; }));
+    EXPECT_FALSE(client.Logged("BigBug"));
+}
+
+// ---- what scripts do to a scene -----------------------------------------------------------------
+
+TEST_F(SceneEngine, WhatScriptsDestroyedIsMadeAnew) {
+    AddScene("a_main", 6);
+    AddScene("b_main", 6);
+    Start();
+    for (const char* name : {"a_main", "b_main", "a_main", "b_main", "a_main"}) {
+        EXPECT_TRUE(LoadNow(name));
+        EXPECT_EQ(Eval("local light = RSceneEngine.GetHeroLight() Engine.Object.Destroy(light) "
+                       "Engine.Object.Destroy(RSceneEngine.GetReflectionProbe()) return light ~= nil"),
+                  "true");
+        engine::Destroy(Things()[1]);
+        engine::Destroy(Things()[2]->Get<engine::MeshFilter>());
+        engine::Destroy(RSceneEngine::GetMinimapCamera()->Get<engine::Camera>());
+        client.Step();
+    }
+    EXPECT_TRUE(LoadNow("b_main"));
+    EXPECT_TRUE(Soon([&] { return Drawn() == "xxxxxx"; })) << Drawn();
+}
+
+TEST_F(SceneEngine, WhatScriptsHungOnASceneIsKeptForThem) {
+    AddScene("a_main", 3);
+    AddScene("b_main", 3);
+    Start();
+    EXPECT_TRUE(LoadNow("a_main"));
+    std::vector<engine::Ref<engine::SceneObject>> signs;
+    for (const char* place : {"gate", "first thing"})
+        signs.push_back(engine::SceneObject::Create("sign", &RSceneEngine::GetLinkTransform(place)->Owner()));
+    for (const char* name : {"b_main", "a_main"}) {
+        EXPECT_TRUE(LoadNow(name));
+        for (const auto& sign : signs) {
+            ASSERT_TRUE(sign);
+            EXPECT_FALSE(sign->IsActive());
+        }
+        for (const char* place : {"gate", "first thing"})
+            EXPECT_THAT(RSceneEngine::GetLinkTransform(place)->Owner().Children(), IsEmpty());
+    }
+    EXPECT_TRUE(signs[0]->SetParent(&RSceneEngine::GetLinkTransform("gate")->Owner()));
+    EXPECT_TRUE(signs[0]->IsActive());
 }
 
 // ---- the server's order -------------------------------------------------------------------------
@@ -217,11 +303,56 @@ TEST_F(SceneEngine, AnotherSceneOfTheEngineTakesAllWithIt) {
     AddScene("a_main", 3);
     Start();
     EXPECT_TRUE(LoadNow("a_main"));
+    EXPECT_TRUE(Soon([&] { return bool(QelEngine::Features::Instance().GetOVerrideSkybox()); }));
     client.engine.resources->scenes.Load("empty", engine::SceneMode::Single);
-    client.Steps(3);
+    client.Step();
     EXPECT_THAT(Things(), IsEmpty());
+    EXPECT_THAT(client.engine.graphics->environment.lightmaps, IsEmpty());
+    EXPECT_FALSE(QelEngine::Features::Instance().GetOVerrideSkybox());
+    EXPECT_FALSE(RSceneEngine::GetHeroLight());
     EXPECT_TRUE(LoadNow("a_main"));
     EXPECT_EQ(Things().size(), 3u);
+}
+
+TEST_F(SceneEngine, ASceneOnItsWayFailsWithItsRoot) {
+    AddScene("a_main", 3);
+    AddScene("b_main", 3);
+    Start();
+    EXPECT_TRUE(LoadNow("a_main"));
+    client.server.On(PathOf("scenes/map/b/scenemeshs/high"), {.status = 404});
+    Load("b_main");
+    EXPECT_TRUE(Soon([&] { return Root()->Name() == "Main(b_main)"; }, 20'000));
+    EXPECT_EQ(ended.size(), 1u);
+    client.engine.resources->scenes.Load("empty", engine::SceneMode::Single);
+    client.Step();
+    EXPECT_EQ(ended.back(), "b_main failed");
+    EXPECT_TRUE(LoadNow("a_main"));
+}
+
+// Goes, and takes all of the scene along.
+class Saboteur final : public engine::Component {
+    TYPED(Saboteur, engine::Component, "Test.Saboteur")
+    void OnDisable() override {
+        if (const auto root = engine::Ref<engine::SceneObject>(Owner().Parent()->Parent()))
+            engine::DestroyImmediate(root);
+    }
+};
+
+TEST_F(SceneEngine, ASwitchThatThrowsIsAFailedOne) {
+    AddScene("a_main", 3);
+    AddScene("b_main", 3);
+    client.engine.types.Add<Saboteur>();
+    Start();
+    EXPECT_TRUE(LoadNow("a_main"));
+    engine::SceneObject::Create("saboteur", &RSceneEngine::GetLinkTransform("first thing")->Owner())
+        ->AddComponent<Saboteur>();
+    Load("b_main");
+    Load("a_main");
+    EXPECT_TRUE(Soon([&] { return ended.size() == 3; }));
+    EXPECT_THAT(ended, ElementsAre("a_main", "b_main failed", "a_main"));
+    EXPECT_EQ(Things().size(), 3u);
+    EXPECT_TRUE(LoadNow("b_main"));
+    client.log.clear();  // of the exception
 }
 
 TEST_F(SceneEngine, ARestartForgetsLoadsAtAnyMoment) {
@@ -248,6 +379,32 @@ class Sleeper final : public engine::Component {
     TYPED(Sleeper, engine::Component, "Test.Sleeper")
     void OnDisable() override { GameRoot::Instance->Restart(); }
 };
+
+// Wakes with whatever uses its object again.
+class Waker final : public engine::Component {
+    TYPED(Waker, engine::Component, "Test.Waker")
+    void OnEnable() override {
+        if (isArmed) GameRoot::Instance->Restart();
+    }
+    static inline bool isArmed = false;
+};
+
+TEST_F(SceneEngine, WhatWakesInTheNextSceneMayRestartTheClient) {
+    AddScene("a_main", 3);
+    AddScene("b_main", 3);
+    client.engine.types.Add<Waker>();
+    Start();
+    EXPECT_TRUE(LoadNow("a_main"));
+    RSceneEngine::GetLinkTransform("first thing")->Owner().AddComponent<Waker>();
+    Waker::isArmed = true;
+    Load("b_main");
+    EXPECT_TRUE(Soon([] { return !RSceneEngine::GetHeroLight(); }));
+    Waker::isArmed = false;
+    client.Steps(2);
+    client.StepUntilPlaying();
+    EXPECT_THAT(ended, ElementsAre("a_main"));
+    EXPECT_TRUE(LoadNow("b_main"));
+}
 
 TEST_F(SceneEngine, WhatSleepsWithASceneMayRestartTheClient) {
     auto& scene = AddScene("a_main", 3);

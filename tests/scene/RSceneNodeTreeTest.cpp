@@ -208,6 +208,24 @@ TEST_F(SceneNodes, AMinimapCameraNeverDrawsAndGoesWithItsScene) {
     EXPECT_TRUE(tree.GetMinimapCamera());
 }
 
+TEST_F(SceneNodes, TheMinimapIsThatOfTheLastScene) {
+    const auto instance = [] { return Kestrel::MinimapCamera::Instance(); };
+    Tree next;
+    for (int i = 0; i < 4; ++i) {  // each is built while the one before lives, from what an earlier one left
+        Build({.name = "a", .cameras = {Minimap(), {.node = {}}}});
+        EXPECT_EQ(instance(), tree.GetMinimapCamera());
+        next.Release();
+        EXPECT_EQ(instance(), tree.GetMinimapCamera());
+        std::swap(tree, next);
+    }
+    Build({.name = "b", .cameras = {Minimap()}});
+    next.Release();
+    Tree other = std::exchange(tree, {});
+    Build({.name = "c", .cameras = {{.node = {}}, {.node = {}}}});  // one of them had a map
+    EXPECT_EQ(instance(), other.GetMinimapCamera());
+    other.Release();
+}
+
 TEST_F(SceneNodes, TheMinimapMapsPlacesBothWays) {
     struct Case {
         float angle;

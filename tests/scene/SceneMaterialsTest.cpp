@@ -102,6 +102,26 @@ TEST_F(SceneMaterials, HaveSmallTexturesFirstAndFullOnesWhereSomebodyIsNear) {
     world.log.clear();
 }
 
+TEST_F(SceneMaterials, KeepTheirSmallTexturesUntilTheFullOnesAreShown) {
+    Enter({rock});
+    materials.StartLoadMaterial(true, Report());
+    materials.TryLoadMaterial(items[0]);
+    EXPECT_TRUE(Soon([&] { return !reports.empty(); }));
+    const content::Bytes& pictures = files[FileOf("pictures")];
+    Replace("pictures", {.status = 500});
+    memoryMb = 100'000;  // what nobody holds goes at once
+    materials.StartLoadMaterial(false, nullptr);
+    for (int i = 0; i < 60; ++i) {
+        Frame(1);
+        ASSERT_EQ(Texture(0), "small") << i;
+    }
+    Replace("pictures", {.body = {pictures.begin(), pictures.end()}});
+    for (int i = 0; i < 100 && Texture(0) != "full"; ++i) Frame(1);
+    EXPECT_EQ(Texture(0), "full");
+    for (const char* texture : {"0", "1"}) ExpectUnused<TexturePools>("env_textures_lod1", texture);
+    world.log.clear();
+}
+
 TEST_F(SceneMaterials, WithoutSmallTexturesAreShownAtOnce) {
     Enter({glass, plain});
     materials.TryLoadMaterial(items[0]);

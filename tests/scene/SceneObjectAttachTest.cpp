@@ -1,8 +1,11 @@
 #include "scene/SceneObjectAttach.h"
 
+#include <nlohmann/json.hpp>
+
 #include "assets/AssetWorld.h"
 #include "core/SystemInfos.h"
 #include "delivery/StringPool.h"
+#include "engine/AuthoredData.h"
 #include "render/RegisterTypes.h"
 #include "scene/RegisterTypes.h"
 
@@ -89,6 +92,26 @@ TEST_F(Attachments, AreSwitchedOffByTheirOwners) {
         act();
         EXPECT_EQ(Shown(), shown) << what;
     }
+}
+
+TEST_F(Attachments, ARebuildVoidsTheRequestThatStillWaits) {
+    const auto shield = engine::ReadTree(nlohmann::json::parse(R"({"name":"shield","components":[
+        {"type":"Game.SceneObjectAttach","delayTime":1,"bundleName":"effects","assetName":"glow"}]})"),
+                                         engine::ResolvePackaged, false);
+    const auto slow = shield->Get<SceneObjectAttach>();
+    slow->ChangeAsset(StringPool::LuaStringToId("effects"), StringPool::LuaStringToId("aura"), {});
+    Frames(20);
+    ASSERT_TRUE(slow->AttachIsLoaded());
+    for (int i = 0; i < 20; ++i) {
+        Frame(0.1f);
+        EXPECT_TRUE(slow->AttachIsLoaded()) << i;
+    }
+    slow->SetIsDisableEffect(true);
+    slow->SetIsDisableEffect(false);
+    Frames(20);
+    EXPECT_FALSE(slow->AttachIsLoaded());
+    for (int i = 0; i < 20; ++i) Frame(0.1f);
+    EXPECT_TRUE(slow->AttachIsLoaded());
 }
 
 TEST_F(Attachments, MissedInAnOutageComeLater) {

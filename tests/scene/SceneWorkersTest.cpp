@@ -206,8 +206,8 @@ TEST_F(SceneWorkers, WhatTheSceneBeforeLoadsLateDoesNotStay) {
     nextLightmap.LoadLightmaps(true, nullptr);
     nextSkybox.LoadSkyboxAsset(true, nullptr);
     Load(false);
-    EXPECT_TRUE(Soon([&] { return Sky() == "sky"; }));
-    EXPECT_THAT(Lightmaps(), ElementsAre("light"));
+    EXPECT_TRUE(Soon([&] { return Lightmaps() == Lines{"light"}; }));
+    EXPECT_EQ(Sky(), "light2_lod");
     nextLightmap.LoadLightmaps(false, nullptr);
     nextSkybox.LoadSkyboxAsset(false, nullptr);
     skybox.Release();

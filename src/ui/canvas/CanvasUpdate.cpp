@@ -1,6 +1,7 @@
 #include "ui/canvas/CanvasUpdate.h"
 
 #include "engine/Engine.h"
+#include "ui/canvas/Canvas.h"
 #include "ui/controls/SelectableMgr.h"
 #include "ui/graphics/Graphic.h"
 #include "ui/layout/LayoutMgr.h"
@@ -8,10 +9,12 @@
 #include "ui/masks/RectMask2DMgr.h"
 
 void CanvasUpdate::Run() {
+    Canvas::FitAll();
     SelectableMgr::Refresh();
     engine::Current().TellRects();
     LayoutMgr::Layout();
     MaskMgr::Mask();
     RectMask2DMgr::Cull();
     Graphic::RebuildAll();
+    Canvas::PutIntoPicture();
 }

@@ -5,15 +5,6 @@
 
 using engine::Ref;
 
-static int32_t DrawnOrder(Ref<Canvas> canvas) {
-    while (!canvas->OverrideSorting()) {
-        const auto outer = canvas->Outer();
-        if (!outer) break;
-        canvas = outer;
-    }
-    return canvas->SortingOrder();
-}
-
 Ref<engine::Camera> GraphicRaycaster::EventCamera() const {
     return RectTransformUtility::CameraOf(Get<Canvas>());
 }
@@ -23,7 +14,7 @@ void GraphicRaycaster::Raycast(const PointerEventData& eventData, std::vector<Ra
     if (!canvas || !canvas->IsActiveAndEnabled()) return;
     const auto camera = EventCamera();
     const PixelRay ray(eventData.position, camera);
-    const int32_t order = DrawnOrder(canvas);
+    const int32_t order = canvas->DrawnOrder();
     int32_t depth = 0;
     for (const Ref<Graphic>& graphic : canvas->Graphics()) {
         ++depth;

@@ -24,6 +24,7 @@ void CanvasRenderer::SetCull(bool isCull, RenderingReason reason) {
 }
 
 void CanvasRenderer::SetMesh(std::shared_ptr<const UIMesh> value) {
+    if (mesh == value) return;  // filled anew; how much it holds is asked when it is drawn
     mesh = std::move(value);
     Changed();
 }

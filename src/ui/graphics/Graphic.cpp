@@ -1,10 +1,15 @@
 #include "ui/graphics/Graphic.h"
 
+#include <unordered_map>
+
+#include "base/Format.h"
+#include "engine/AuthoredData.h"
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
-#include "engine/SceneObject.h"
 #include "ui/DirtySet.h"
 #include "ui/UIStartup.h"
 #include "ui/canvas/Canvas.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/events/ICanvasRaycastFilter.h"
 #include "ui/graphics/UIData.h"
@@ -25,6 +30,8 @@ void Graphic::Fields(engine::FieldVisitor& v) {
     v("uiData", uiData);
     v("colorIndex", colorIndex);
     v("m_datareaded", m_datareaded);  // a clone keeps what was set since
+    v("useOverrideCanvas", useOverrideCanvas);
+    v("overrideCanvasOrder", overrideCanvasOrder);
 }
 
 // ---- its life -----------------------------------------------------------------------------------
@@ -40,6 +47,7 @@ void Graphic::OnEnable() {
         renderer.SetCull(false, Reason::Disable);
         SetAllDirty(GraphicDirtyType::active);
     }
+    if (useOverrideCanvas) TakeCompanion();
 }
 
 // The mesh stays for when it is enabled again.
@@ -52,6 +60,7 @@ void Graphic::OnDisable() {
     }
     LayoutMgr::SetDirty(*this);
     if (canvas) canvas->GraphicsChanged();
+    ReleaseCompanion();
 }
 
 void Graphic::OnDestroy() { renderer.Clear(); }
@@ -68,6 +77,11 @@ void Graphic::OnCanvasHierarchyChanged() {
     if (canvas) canvas->GraphicsChanged();
     canvas = nullptr;
     if (IsActiveAndEnabled() && GetCanvas()) canvas->GraphicsChanged();
+}
+
+void Graphic::OnCanvasGroupChanged() {
+    OnRedraw();
+    if (qelGraphic) qelGraphic->CanvasGroupDirty();
 }
 
 Ref<Canvas> Graphic::GetCanvas() {
@@ -103,7 +117,7 @@ Ref<engine::Material> Graphic::DefaultMaterial() const { return UIDefaults::Mate
 
 Ref<engine::Material> Graphic::MaterialForRendering() {
     Ref<engine::Material> shown = material ? material : DefaultMaterial();
-    for (engine::Component* beside : Owner().Components())
+    for (engine::Component* beside : ModifiedBy().Components())
         if (auto* modifier = dynamic_cast<IMaterialModifier*>(beside))
             shown = modifier->GetModifiedMaterial(shown);
     return ApplyMasking(shown);
@@ -120,7 +134,12 @@ void Graphic::SetSize(float width, float height) {
     place->SetSizeDelta({width, height});
 }
 
-void Graphic::SetIsForceRenderingOff(bool isOff) { renderer.SetCull(isOff, Reason::ForceRenderingOff); }
+void Graphic::SetIsForceRenderingOff(bool isOff) {
+    renderer.SetCull(isOff, Reason::ForceRenderingOff);
+    if (!qelGraphic) return;
+    qelGraphic->SetIsForceRenderingOff(isOff);
+    qelGraphic->CanvasGroupDirty();
+}
 
 void Graphic::OnShown() {
     if (IsDirty()) ReisterGraphicRebuild();
@@ -205,9 +224,13 @@ void Graphic::BuildMesh() {
     static VertexBuilder builder;
     TryReadData();
     builder.Clear();
-    OnPopulateMesh(builder);
-    for (engine::Component* beside : std::vector(Owner().Components()))
-        if (auto* modifier = dynamic_cast<IMeshModifier*>(beside)) modifier->ModifyMesh(builder);
+    if (qelGraphic) {
+        qelGraphic->SetDity();  // it draws this one's
+    } else {
+        OnPopulateMesh(builder);
+        for (engine::Component* beside : std::vector(ModifiedBy().Components()))
+            if (auto* modifier = dynamic_cast<IMeshModifier*>(beside)) modifier->ModifyMesh(builder);
+    }
     if (!workerMesh) workerMesh = UIMeshPool::Of(meshKind).Get();
     m_MeshCalced = true;
     builtFor = GetPixelAdjustedRect();
@@ -215,16 +238,91 @@ void Graphic::BuildMesh() {
 }
 
 void Graphic::UpdateMaterial() {
+    if (qelGraphic) qelGraphic->SetDity();
     renderer.SetMaterials({MaterialForRendering()});
     renderer.SetTexture(MainTexture());
 }
 
 void Graphic::OnPopulateMesh(VertexBuilder& builder) {
-    const engine::Rect r = GetPixelAdjustedRect();
-    const Color32 tint = ToColor32(color);
-    const UIVertex corners[4] = {{{r.x, r.y, 0}, tint, {0, 0, 0, 0}, {}},
-                                 {{r.x, r.y + r.height, 0}, tint, {0, 1, 0, 0}, {}},
-                                 {{r.x + r.width, r.y + r.height, 0}, tint, {1, 1, 0, 0}, {}},
-                                 {{r.x + r.width, r.y, 0}, tint, {1, 0, 0, 0}, {}}};
+    AddRect(builder, GetPixelAdjustedRect(), {0, 0, 1, 1}, ToColor32(color));
+}
+
+void Graphic::AddRect(VertexBuilder& builder, const engine::Rect& at, const engine::Rect& uv, Color32 tint) {
+    const float right = at.x + at.width, top = at.y + at.height;
+    const float uvRight = uv.x + uv.width, uvTop = uv.y + uv.height;
+    const UIVertex corners[4] = {{{at.x, at.y, 0}, tint, {uv.x, uv.y, 0, 0}, {}},
+                                 {{at.x, top, 0}, tint, {uv.x, uvTop, 0, 0}, {}},
+                                 {{right, top, 0}, tint, {uvRight, uvTop, 0, 0}, {}},
+                                 {{right, at.y, 0}, tint, {uvRight, uv.y, 0, 0}, {}}};
     builder.AddUIVertexQuad(corners);
+}
+
+// ---- on a canvas of another order ---------------------------------------------------------------
+
+static std::unordered_map<int32_t, Ref<Canvas>> overrideCanvasDic;
+
+void Graphic::ClearOverrideCanvases() {
+    QelGraphic::Clear();
+    auto old = std::exchange(overrideCanvasDic, {});
+}
+
+Ref<Canvas> Graphic::OverrideCanvas() {
+    if (auto known = overrideCanvasDic.find(overrideCanvasOrder);
+        known != overrideCanvasDic.end() && known->second)
+        return known->second;
+    engine::Engine& engine = engine::Current();
+    const auto layer = engine.Find("GameRoot/UILayer");
+    if (!layer || !UIDefaults::CanvasTemplate()) return nullptr;
+    const auto copy = engine::Instantiate(UIDefaults::CanvasTemplate(), layer);
+    copy->SetName(base::Format("GraphicCanvas_{0}", overrideCanvasOrder));
+    if (engine::RectTransform* place = copy->Transform().AsRect()) {
+        place->SetAnchorMin({0, 0});
+        place->SetAnchorMax({1, 1});
+        place->SetAnchoredPosition({});
+        place->SetSizeDelta({});
+    }
+    const auto made = copy->Get<Canvas>();
+    if (!made) return nullptr;
+    if (const auto camera = engine.Find("GameRoot/UICamera"))
+        made->SetWorldCamera(camera->Get<engine::Camera>());
+    made->SetOverrideSorting(true);
+    made->SetSortingOrder(overrideCanvasOrder);
+    overrideCanvasDic[overrideCanvasOrder] = made;
+    if (UIStartup::createOverrideCanvasCallback) UIStartup::createOverrideCanvasCallback(made);
+    return made;
+}
+
+void Graphic::TakeCompanion() {
+    if (qelGraphic) return;
+    qelGraphic = QelGraphic::CreateGraphic();
+    qelGraphic->SetSourceGraphic(this);
+    qelGraphic->SetIsForceRenderingOff(IsForceRenderingOff());
+    if (const auto on = OverrideCanvas()) qelGraphic->Owner().SetParent(&on->Owner(), false);
+    SetAllDirty();  // it draws nothing itself from now on
+}
+void Graphic::ReleaseCompanion() {
+    if (!qelGraphic) return;
+    QelGraphic::ReleaseGraphic(std::exchange(qelGraphic, nullptr));
+    SetAllDirty();
+}
+
+void Graphic::ChangeUseOverrideCanvas(bool use) {
+    useOverrideCanvas = use;
+    if (!use) ReleaseCompanion();
+}
+Ref<Graphic> Graphic::GetOverrideGraphic() { return qelGraphic ? Ref<Graphic>(qelGraphic) : this; }
+
+void Graphic::UpdateCanvasRendereAlpha() {
+    engine::Color tint = renderer.Color();
+    tint.a = CanvasRendereAlpha();
+    renderer.SetColor(tint);
+}
+void Graphic::SetCanvasRendereAlpha(float alpha) {
+    canvasRendererAlpha = alpha;
+    UpdateCanvasRendereAlpha();
+}
+void Graphic::SetCanvasRendererColor(const engine::Color& value) {
+    renderer.SetColor(value);
+    SetCanvasRendereAlpha(value.a);
+    OnVertColorChange();
 }

@@ -4,15 +4,16 @@
 
 #include <functional>
 
-#include "engine/Camera.h"
+#include "engine/CanvasLayer.h"
 #include "ui/graphics/CanvasRenderer.h"
 #include "ui/graphics/Modifiers.h"
 #include "ui/layout/LayoutMgr.h"
 
 class Canvas;
+class QelGraphic;
 class UIData;
 
-class Graphic : public engine::Component, public ILayoutMarker {
+class Graphic : public engine::Component, public ILayoutMarker, public engine::CanvasDrawable {
     TYPED(Graphic, engine::Component, "Engine.UI.Graphic")
 
     // What has changed; bits of the two dirty masks.
@@ -40,7 +41,10 @@ class Graphic : public engine::Component, public ILayoutMarker {
     void OnRectTransformDimensionsChange() override;
     void OnTransformParentChanged() override;
     void OnCanvasHierarchyChanged() override;
+    void OnCanvasGroupChanged() override;
     engine::Component& AsComponent() override { return *this; }
+    std::string Description() const override { return Name(); }
+    size_t VertexCount() const override { return renderer.Mesh() ? renderer.Mesh()->vertices.size() : 0; }
 
     const engine::Color& Color();
     void SetColor(const engine::Color& value);
@@ -55,10 +59,24 @@ class Graphic : public engine::Component, public ILayoutMarker {
     engine::Rect GetPixelAdjustedRect() const;  // its own rectangle; empty without one
 
     // Not drawn, though it is enabled: while what it shows is still loading.
-    virtual void SetIsForceRenderingOff(bool isOff);
+    void SetIsForceRenderingOff(bool isOff);
     bool IsForceRenderingOff() const {
         return renderer.Has(CanvasRenderer::RenderingReason::ForceRenderingOff);
     }
+
+    // Drawn by a companion on a canvas of its own order, in place of the one that it stands on. Takes effect
+    // when it is enabled next; switched off, at once.
+    void ChangeUseOverrideCanvas(bool use);
+    engine::Ref<Graphic> GetOverrideGraphic();  // the companion, else itself
+    engine::Ref<Canvas> OverrideCanvas();       // for its order; made when it is first asked for
+    static void ClearOverrideCanvases();        // before the engine ends
+
+    // On top of its colour; 0 is drawn while it is force-hidden.
+    void SetCanvasRendereAlpha(float alpha);
+    float CanvasRendereAlpha() const { return IsForceRenderingOff() ? 0 : canvasRendererAlpha; }
+    void UpdateCanvasRendereAlpha();
+    void SetCanvasRendererColor(const engine::Color& value);
+    virtual void OnVertColorChange() {}
 
     void SetAllDirty() { SetAllDirty(GraphicDirtyType::unknow); }
     virtual void SetAllDirty(GraphicDirtyType kind);
@@ -85,6 +103,8 @@ class Graphic : public engine::Component, public ILayoutMarker {
 
 protected:
     void SetSize(float width, float height);  // whatever its parent's is
+    // Corners from the lower left one on, clockwise.
+    static void AddRect(VertexBuilder& builder, const engine::Rect& at, const engine::Rect& uv, Color32 tint);
     static constexpr int32_t Bit(GraphicDirtyType kind) { return 1 << int(kind); }
 
     // Takes over what the template's table has for it; before its first use, and once.
@@ -94,6 +114,8 @@ protected:
     virtual bool IsNeedRecalcMesh() const;  // else the mesh that it has still serves
     virtual void UpdateGeometry();
     virtual void UpdateMaterial();
+    // Whose components modify what it draws.
+    virtual const engine::SceneObject& ModifiedBy() const { return Owner(); }
     // The last of the modifiers.
     virtual engine::Ref<engine::Material> ApplyMasking(const engine::Ref<engine::Material>& base) {
         return base;
@@ -103,11 +125,14 @@ protected:
     bool m_SkipLayoutUpdate = false, m_SkipMaterialUpdate = false;  // the next marking of it
     bool m_MeshCalced = false;
     int32_t colorIndex = 0;  // in the template's table
+    float canvasRendererAlpha = 1;
     UIMeshKind meshKind = UIMeshKind::General;
 
 private:
     void ReisterGraphicRebuild();
     void BuildMesh();
+    void TakeCompanion();
+    void ReleaseCompanion();
 
     engine::Color color;
     engine::Ref<engine::Material> material;
@@ -117,5 +142,8 @@ private:
     bool m_SkipSetAllDirtyInEnable = false;
     engine::Ref<Canvas> canvas;
     std::shared_ptr<UIMesh> workerMesh;
-    engine::Rect builtFor;  // the rectangle that the mesh fits
+    bool useOverrideCanvas = false;
+    int32_t overrideCanvasOrder = 0;
+    engine::Ref<QelGraphic> qelGraphic;  // the companion
+    engine::Rect builtFor;               // the rectangle that the mesh fits
 };

@@ -38,10 +38,16 @@ protected:
     // A property's setter: stores a value that differs, and has the mesh built anew.
     template <class T>
     void Change(T& field, const T& value) {
-        if (field == value) return;
+        if (IsSame(field, value)) return;
         field = value;
         SetVerticesDirty();
     }
+    template <class T>
+    static bool IsSame(const T& a, const T& b) {
+        return a == b;
+    }
+    static bool IsSame(const engine::Color& a, const engine::Color& b);  // nearly
+    static bool IsSame(const engine::Vector2& a, const engine::Vector2& b);
 
 private:
     mutable engine::Ref<Graphic> graphic;

@@ -5,12 +5,23 @@
 void RawImage::Fields(engine::FieldVisitor& v) {
     MaskableGraphic::Fields(v);
     v("texture", texture);
+    v("uvRect", uvRect);
 }
 
 void RawImage::SetTexture(const engine::Ref<engine::Texture>& value) {
     if (texture == value) return;
     texture = value;
     SetAllDirty();
+}
+
+void RawImage::SetUVRect(const engine::Rect& value) {
+    if (uvRect == value) return;
+    uvRect = value;
+    SetVerticesDirty();
+}
+
+void RawImage::OnPopulateMesh(VertexBuilder& builder) {
+    if (texture) AddRect(builder, GetPixelAdjustedRect(), uvRect, ToColor32(Color()));
 }
 
 void RawImage::SetNativeSize() {

@@ -8,11 +8,15 @@ class RawImage : public MaskableGraphic {
 
     void Fields(engine::FieldVisitor& v) override;
     engine::Ref<engine::Texture> MainTexture() override { return texture; }
+    void OnPopulateMesh(VertexBuilder& builder) override;
     void SetNativeSize();  // a unit for each pixel
 
     const engine::Ref<engine::Texture>& Texture() const { return texture; }
     void SetTexture(const engine::Ref<engine::Texture>& value);
+    const engine::Rect& UVRect() const { return uvRect; }
+    void SetUVRect(const engine::Rect& value);
 
 private:
     engine::Ref<engine::Texture> texture;
+    engine::Rect uvRect{0, 0, 1, 1};  // the part that is shown, as fractions
 };

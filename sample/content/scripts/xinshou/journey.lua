@@ -47,7 +47,9 @@ end)
 
 local function make_hero()
     hero = create("actors/hero", "hero")
-    hero:GetComponent(ActorRender):SetIgnorePlaneTest(true)
+    local look = hero:GetComponent(ActorRender)
+    look:SetIgnorePlaneTest(true)
+    look:SetIsCastShadow(true)
     mover = hero:GetComponent(MoveableObject)
     RSceneEngine.SetFocusTransform(hero.transform)
     local rig = create("scenes/village", "camera")
@@ -62,6 +64,7 @@ on_message(FROM_SERVER.hero, function(place)
         mover:SetPosition(place.x, 0, place.z)
         camera.Target = hero.transform
         camera:SyncImmediateTransform()
+        hero:GetComponentInChildren(ShadowProjector):UpdateForward()  -- away from this scene's light
         here = scene_id
         placed = placed + 1
     end)

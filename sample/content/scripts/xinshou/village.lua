@@ -6,11 +6,14 @@ require("journey")
 local NORMAL = 7      -- load priority
 local ONLY_SCENE = 0  -- in place of the open one
 
-SceneLoads.LoadScene("scenes/gate", "gate", ONLY_SCENE, function(ok)
+local GATE = "scenes/gate_main"
+SceneLoads.LoadScene(GATE, "gate", ONLY_SCENE, function(ok)
     print_log(village_texts.gate, ok)
-    StartCoroutine(function()
-        travel()
-        require("crowd")
+    SceneOptimizeMgr.StartLoadEngineMeshs(GATE, function()
+        StartCoroutine(function()
+            travel()
+            require("crowd")
+        end)
     end)
 end)
 

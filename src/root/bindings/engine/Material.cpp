@@ -12,7 +12,7 @@ static void Set(Material& material, const std::string& name, const T& value) {
 template <auto Properties, class T>
 static T Get(const Material& material, const std::string& name) {
     auto found = (material.*Properties).find(name);
-    return found == (material.*Properties).end() ? T{} : found->second;
+    return found == (material.*Properties).end() ? T{} : T(found->second);
 }
 
 void BindShader(script::ClassTree& tree) { tree.Class<engine::Shader>(); }

@@ -2,9 +2,9 @@
 
 #include "script/Binding.h"
 #include "ui/graphics/Image.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
-#include "ui/text/Text.h"
 #include "widgets/controls/ControlExtensions.h"
 
 void BindGraphic(script::ClassTree& tree) {
@@ -13,10 +13,13 @@ void BindGraphic(script::ClassTree& tree) {
         .Property<&G::Material, &G::SetMaterial>("material")
         .Property<&G::Color, &G::SetColor>("color")
         .Property<&G::IsRaycastTarget, &G::SetRaycastTarget>("raycastTarget")
+        .Fn<&G::ChangeUseOverrideCanvas>("ChangeUseOverrideCanvas")
+        .Fn<&G::GetOverrideGraphic>("GetOverrideGraphic")
         .Fn<[](G& graphic) { graphic.SetAllDirty(); }>("SetAllDirty");
 }
 void BindMaskableGraphic(script::ClassTree& tree) { tree.Class<MaskableGraphic>(); }
 void BindMeshEffect(script::ClassTree& tree) { tree.Class<MeshEffect>(); }
+void BindQelGraphic(script::ClassTree& tree) { tree.Class<QelGraphic>(); }
 void BindImage(script::ClassTree& tree) {
     tree.Class<Image>().Property<&Image::Sprite, &Image::SetSprite>("sprite").Fn<&Image::SetNativeSize>(
         "SetNativeSize");
@@ -26,15 +29,6 @@ void BindRawImage(script::ClassTree& tree) {
         .Property<&RawImage::Texture, &RawImage::SetTexture>("texture")
         .Fn<&RawImage::SetNativeSize>("SetNativeSize");
 }
-void BindText(script::ClassTree& tree) {
-    tree.Class<Text>()
-        .Property<&Text::GetText, &Text::SetText>("text")
-        .Property<&Text::Font, &Text::SetFont>("font")
-        .Fn<&TestExtensions::DoNumberTo>("DoNumberTo")
-        .Fn<&TestExtensions::DoFloatNumberTo>("DoFloatNumberTo")
-        .Fn<&TestExtensions::DOStrText>("DOStrText");
-}
-
 void BindShadow(script::ClassTree& tree) {
     tree.Class<Shadow>()
         .Property<&Shadow::EffectColor, &Shadow::SetEffectColor>("effectColor")

@@ -1,0 +1,50 @@
+// What profiles keep about things that come and go.
+#pragma once
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+namespace QelEngine::WebGL {
+
+// Walked in the order in which the keys came.
+template <class Key, class Value>
+class OrderedMap {
+public:
+    Value* Find(const Key& key) {
+        auto found = places.find(key);
+        return found == places.end() ? nullptr : &items[found->second].second;
+    }
+    Value& operator[](const Key& key) {
+        auto [at, isNew] = places.try_emplace(key, items.size());
+        if (isNew) items.emplace_back(key, Value{});
+        return items[at->second].second;
+    }
+    void Clear() {
+        items.clear();
+        places.clear();
+    }
+    size_t Size() const { return items.size(); }
+    auto begin() { return items.begin(); }
+    auto end() { return items.end(); }
+
+private:
+    std::vector<std::pair<Key, Value>> items;
+    std::unordered_map<Key, size_t> places;
+};
+
+// For how long something was there, in how many stays; one that goes on counts up to now.
+struct ActiveTimer {
+    void Begin(float now) {
+        if (count++ == 0) since = now;
+    }
+    void End(float now) {
+        if (count > 0 && --count == 0) total += now - since;
+    }
+    float Total(float now) const { return total + (count > 0 ? now - since : 0); }
+
+    int32_t count = 0;  // that are there now
+    float since = 0, total = 0;
+};
+
+}  // namespace QelEngine::WebGL

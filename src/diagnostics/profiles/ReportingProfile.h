@@ -1,0 +1,57 @@
+// Base of the profiles that collect from Start to Stop: their flag, the way of the client's hooks to them,
+// and the upload of what they have found.
+#pragma once
+
+#include <vector>
+
+#include "core/WebGLProfiles.h"
+
+namespace QelEngine::WebGL {
+
+// One file of a report; its name begins with the report's title.
+struct ReportFile {
+    std::string suffix;  // "ab.csv"
+    std::string text;
+    std::string mimeType = "application/csv";
+};
+
+class ReportingProfile : public WebGLBaseProfile {
+public:
+    using Callback = ReportCallback;
+
+    void Start() override { Collect(true); }
+
+    // Answers exactly once, also without a host. One file after the other; the last one's outcome counts.
+    static void Upload(std::vector<ReportFile> files, const ReportCallback& callback);
+
+protected:
+    explicit ReportingProfile(WebGLProfileType type) : kind(type) {}
+
+    bool IsOpen() const { return collectingProfiles[size_t(kind)]; }
+    void Collect(bool value) { collectingProfiles[size_t(kind)] = value; }
+
+    // A part of the combined report that has a title only: its figures stand in the files.
+    static void AddSection(std::string& to, std::string_view title);
+
+private:
+    const WebGLProfileType kind;
+};
+
+// The profile of that kind in the registry; P tells its kind as `P::Kind`.
+template <class P>
+std::shared_ptr<P> ProfileOf() {
+    return std::dynamic_pointer_cast<P>(WebGLProfiles::GetProfile(P::Kind));
+}
+
+// Brings what a hook tells to a member of the profile:
+//     Receive<&WebGLABProfile::OnUseBundle>(ABHooks::OnUseBundle);
+template <auto member, class Hook>
+void Receive(Hook& hook) {
+    hook.receiver = []<class P, class... A>(void (P::*)(A...)) -> void (*)(A...) {
+        return [](A... args) {
+            if (const auto profile = ProfileOf<P>()) ((*profile).*member)(args...);
+        };
+    }(member);
+}
+
+}  // namespace QelEngine::WebGL
