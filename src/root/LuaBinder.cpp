@@ -95,7 +95,7 @@ constexpr Row Globals[] = {
     {"UIOverrideOrder"},
     {"UI3DModel"},
     BOUND(MeshSprite),
-    {"EmojiText"},
+    BOUND(EmojiText),
     {"UIGrey"},
     {"K2Grey"},
     {"RuntimeGUIMgr"},

@@ -11,6 +11,8 @@
 #include "widgets/controls/UIMouseClick.h"
 #include "widgets/controls/UISpriteSwitch.h"
 #include "widgets/controls/UITemplateLoader.h"
+#include "widgets/emoji/EmojiText.h"
+#include "widgets/emoji/EmojiTextShadow.h"
 #include "widgets/events/ClickSound.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/PassEvent.h"
@@ -33,6 +35,8 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<CellScroll::K2::CommonScrollView>();
     types.Add<DescribeTitle>();
     types.Add<DropdownEx>();
+    types.Add<EmojiTextSpace::EmojiText>();
+    types.Add<EmojiTextSpace::EmojiTextShadow>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
     types.Add<Kestrel::LoadRawImageURL>();
