@@ -113,7 +113,7 @@ constexpr Row Globals[] = {
     BOUND(CGAttachCamera),
     BOUND(AttachTransform),
     {"ShowFPS"},
-    {"DamageTextControllerUV"},
+    BOUND(DamageTextControllerUV),
     BOUND(OptimizeShaderKeywordAsset),
     BOUND(WebGLPlayerPrefs),
     BOUND(EncryptMgr),

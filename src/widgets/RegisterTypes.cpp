@@ -23,6 +23,10 @@
 #include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/text/DamageText.h"
+#include "widgets/text/TextInputLimitChar.h"
+#include "widgets/text/TextSpacing.h"
+#include "widgets/text/VirticalText.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
     types.Add<ButtonClickScale>();
@@ -33,6 +37,8 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::ClickSound>();
     types.Add<CellScroll::K2::CommonCell>();
     types.Add<CellScroll::K2::CommonScrollView>();
+    types.Add<DamageText>();
+    types.Add<DamageTextControllerUV>();
     types.Add<DescribeTitle>();
     types.Add<DropdownEx>();
     types.Add<EmojiTextSpace::EmojiText>();
@@ -50,6 +56,8 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::RadialLayoutGroup>();
     types.Add<CellScroll::K2::ScrollView>();
     types.Add<ShrinkButton>();
+    types.Add<TextInputLimitChar>();
+    types.Add<TextSpacing>();
     types.Add<Kestrel::ToggleClickHandler>();
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
@@ -61,4 +69,5 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<User::UISpriteSwitch>();
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
+    types.Add<VirticalText>();
 }
