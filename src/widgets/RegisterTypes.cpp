@@ -11,6 +11,8 @@
 #include "widgets/controls/UIMouseClick.h"
 #include "widgets/controls/UISpriteSwitch.h"
 #include "widgets/controls/UITemplateLoader.h"
+#include "widgets/emoji/EmojiText.h"
+#include "widgets/emoji/EmojiTextShadow.h"
 #include "widgets/events/ClickSound.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/PassEvent.h"
@@ -22,6 +24,10 @@
 #include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/text/DamageText.h"
+#include "widgets/text/TextInputLimitChar.h"
+#include "widgets/text/TextSpacing.h"
+#include "widgets/text/VirticalText.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::Accordion>();
@@ -34,8 +40,12 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::ClickSound>();
     types.Add<CellScroll::K2::CommonCell>();
     types.Add<CellScroll::K2::CommonScrollView>();
+    types.Add<DamageText>();
+    types.Add<DamageTextControllerUV>();
     types.Add<DescribeTitle>();
     types.Add<DropdownEx>();
+    types.Add<EmojiTextSpace::EmojiText>();
+    types.Add<EmojiTextSpace::EmojiTextShadow>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
     types.Add<Kestrel::LoadRawImageURL>();
@@ -49,6 +59,8 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::RadialLayoutGroup>();
     types.Add<CellScroll::K2::ScrollView>();
     types.Add<ShrinkButton>();
+    types.Add<TextInputLimitChar>();
+    types.Add<TextSpacing>();
     types.Add<Kestrel::ToggleClickHandler>();
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
@@ -60,4 +72,5 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<User::UISpriteSwitch>();
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
+    types.Add<VirticalText>();
 }
