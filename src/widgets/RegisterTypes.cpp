@@ -24,6 +24,8 @@
 #include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/orders/Grey.h"
+#include "widgets/orders/UIOverrideOrder.h"
 #include "widgets/text/DamageText.h"
 #include "widgets/text/TextInputLimitChar.h"
 #include "widgets/text/TextSpacing.h"
@@ -65,10 +67,14 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBundleDependChecker>();
+    types.Add<UIButtonGrey>();
     types.Add<UIDrag>();
+    types.Add<UIGrey>();
     types.Add<UIJoystick>();
     types.Add<UIMouseClick>();
     types.Add<Kestrel::UINameTable>();
+    types.Add<UIOverrideOrder>();
+    types.Add<UIReAdjustLocalPosToInt>();
     types.Add<User::UISpriteSwitch>();
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
