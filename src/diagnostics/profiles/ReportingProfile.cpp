@@ -28,4 +28,16 @@ void ReportingProfile::AddSection(std::string& to, std::string_view title) {
     to += base::Format("\n【{0}】\n待完善\n", title);
 }
 
+void TableProfile::Stop(const Callback& callback) {
+    Collect(false);
+    Report(callback);
+}
+
+void TableProfile::GenerateReport(const std::shared_ptr<std::string>& to, const Callback& callBack) {
+    Report([to, callBack, title = title](bool succ, const std::string& info) {
+        AddSection(*to, title);
+        callBack(succ, info);
+    });
+}
+
 }  // namespace QelEngine::WebGL

@@ -37,6 +37,23 @@ private:
     const WebGLProfileType kind;
 };
 
+// One whose whole report is a table.
+class TableProfile : public ReportingProfile {
+public:
+    void Stop(const Callback& callback) final;
+    void GenerateReport(const std::shared_ptr<std::string>& to, const Callback& callBack) final;
+
+protected:
+    TableProfile(WebGLProfileType type, const char* fileSuffix, const char* sectionTitle)
+        : ReportingProfile(type), suffix(fileSuffix), title(sectionTitle) {}
+
+private:
+    virtual std::string WriteTable() = 0;
+    void Report(const Callback& callback) { Upload({{suffix, WriteTable()}}, callback); }
+
+    const char *const suffix, *const title;
+};
+
 // The profile of that kind in the registry; P tells its kind as `P::Kind`.
 template <class P>
 std::shared_ptr<P> ProfileOf() {
