@@ -163,14 +163,4 @@ std::string ReplaceAll(std::string text, std::string_view part, std::string_view
     return from ? result.append(text, from) : text;
 }
 
-std::vector<std::string_view> Split(std::string_view text, char separator) {
-    std::vector<std::string_view> pieces;
-    for (;;) {
-        const size_t end = text.find(separator);
-        pieces.push_back(text.substr(0, end));
-        if (end == text.npos) return pieces;
-        text.remove_prefix(end + 1);
-    }
-}
-
 }  // namespace base

@@ -8,7 +8,6 @@
 #include <string_view>
 #include <type_traits>
 #include <variant>
-#include <vector>
 
 namespace base {
 
@@ -62,9 +61,6 @@ std::string FixedDecimals(double value, int decimals);
 
 // With `by` in place of each `part` that the text had.
 std::string ReplaceAll(std::string text, std::string_view part, std::string_view by = {});
-
-// The pieces between the separators, empty ones included. They point into the text.
-std::vector<std::string_view> Split(std::string_view text, char separator);
 
 // "%41" for each "A" that isn't `plain`.
 std::string PercentEncode(std::string_view text, bool (*plain)(char));

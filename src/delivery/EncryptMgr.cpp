@@ -1,12 +1,12 @@
 #include "delivery/EncryptMgr.h"
 
-#include <charconv>
 #include <filesystem>
 #include <optional>
 #include <stdexcept>
 #include <string_view>
 
 #include "base/Files.h"
+#include "base/Parse.h"
 #include "base/Paths.h"
 #include "core/ApkAssets.h"
 #include "engine/Engine.h"

@@ -1,10 +1,10 @@
 #include "platform/WebGLTouch.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 #include <string>
 
+#include "base/Parse.h"
 #include "core/QELTime.h"
 #include "engine/Engine.h"
 #include "platform/WebGLChannelAgent.h"
