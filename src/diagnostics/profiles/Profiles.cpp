@@ -1,7 +1,14 @@
 #include "diagnostics/profiles/Profiles.h"
 
+#include "diagnostics/profiles/WebGLCpuProfile.h"
+#include "diagnostics/profiles/WebGLFpsProfile.h"
+#include "diagnostics/profiles/WebGLFrameDebugProfile.h"
+#include "diagnostics/profiles/WebGLGLRenderInfoProfile.h"
 #include "diagnostics/profiles/WebGLGenerateReports.h"
 #include "diagnostics/profiles/WebGLLoginProfile.h"
+#include "diagnostics/profiles/WebGLMemoryProfile.h"
+#include "diagnostics/profiles/WebGLShaderProfile.h"
+#include "diagnostics/profiles/WebGLSocketProfile.h"
 
 using namespace QelEngine::WebGL;
 
@@ -13,6 +20,13 @@ static void Add() {
 
 void diagnostics::ConnectProfiles() {
     Add<WebGLLoginProfile>();
+    Add<WebGLCpuProfile>();
+    Add<WebGLFpsProfile>();
+    Add<WebGLFrameDebugProfile>();
+    Add<WebGLGLRenderInfoProfile>();
+    Add<WebGLMemoryProfile>();
+    Add<WebGLShaderProfile>();
+    Add<WebGLSocketProfile>();
     WebGLProfiles::combinedReport = {.Update = &WebGLGenerateReports::Update,
                                      .OnEnterGameScene = &WebGLGenerateReports::OnEnterGameScene,
                                      .OnGameStop = &WebGLGenerateReports::OnGameStop};

@@ -1,7 +1,8 @@
 // What profiles keep about things that come and go.
 #pragma once
 
-#include <algorithm>
+#include <cstddef>
+#include <cstdint>
 #include <unordered_map>
 #include <vector>
 
@@ -31,6 +32,23 @@ public:
 private:
     std::vector<std::pair<Key, Value>> items;
     std::unordered_map<Key, size_t> places;
+};
+
+// An archive or asset that is loaded and unloaded again and again.
+struct StayRecord {
+    void Load(float now) {
+        ++loadCount;
+        since = now;
+    }
+    void Unload(float now) {
+        if (IsLoaded()) total += now - since;
+        since = -1;
+    }
+    bool IsLoaded() const { return since >= 0; }
+    float MeanStay(float now) const { return (total + (IsLoaded() ? now - since : 0)) / float(loadCount); }
+
+    int32_t loadCount = 0, useCount = 0;
+    float since = -1, total = 0;
 };
 
 // For how long something was there, in how many stays; one that goes on counts up to now.
