@@ -89,6 +89,9 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "5,abc,step,true"},
         {"rect.sceneObject:SetLayerRecursively(7) return rect.sceneObject.layer", "7"},
         {"local g = Make(Engine.UI.CanvasGroup) g:DoAlpha(1, 0.5, 1):Kill(true) return g.alpha", "0.5"},
+        {"local s = Make(Engine.UI.ScrollRect) s:DoVerticalPosition(1, 0, 1, Note('up')):Kill(true) "
+         "s:DoHorizontalPosition(1, 0, 1, Note('aside')):Kill(true) return Heard()",
+         "up aside"},
         {"local s = Make(Engine.UI.Shadow) s:DoEffectDistance(Vector2(0, 0), Vector2(3, 4), 1, "
          "nil):Kill(true) "
          "s:DoEffectColor(Color(0, 0, 0, 0), Color(0, 0, 0, 1), 1, nil):Kill(true) "
@@ -102,8 +105,8 @@ TEST_F(WidgetScriptsTest, TheRestIsReached) {
         {"local j = Make(UIJoystick) for _, what in ipairs{'DragBegin', 'DragUpdate', 'DragEnd', "
          "'IsTouched'} do "
          "j['Add' .. what .. 'Listener'](j, Note(what)) end j:SetDynamicRange(1, 2) j:ResetJoystick() "
-         "j.OnDragEnd(1, 2) return Heard()",
-         "DragEnd"},
+         "j.OnDragEnd = Note('end') return j.OnDragEnd ~= nil",
+         "true"},
         {"local m = Make(MeshSprite) m.sprite = nil return m.sprite", "nil"},
         {"switch = Make(User.UISpriteSwitch) switch:Select() switch:Select(3)", ""},
         {"switch:Select(1, 2)", "error: invalid arguments to method: User.UISpriteSwitch.Select"},

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "delivery/WebGLLoadUtility.h"
+#include "engine/Log.h"
 
 namespace QelEngine::WebGL {
 
@@ -22,6 +23,11 @@ static void UploadNext(std::shared_ptr<std::vector<ReportFile>> files, size_t ne
 
 void ReportingProfile::Upload(std::vector<ReportFile> files, const ReportCallback& callback) {
     UploadNext(std::make_shared<std::vector<ReportFile>>(std::move(files)), 0, callback);
+}
+
+void ReportingProfile::AnswerAll(const Waiting& waiting, bool succ, const std::string& info) {
+    for (const ReportCallback& callback : waiting)
+        if (callback) engine::Guarded([&] { callback(succ, info); });
 }
 
 void ReportingProfile::AddSection(std::string& to, std::string_view title) {

@@ -1,8 +1,7 @@
 #include "diagnostics/profiles/WebGLDownloadProfile.h"
 
-#include <charconv>
-
 #include "base/Format.h"
+#include "base/Parse.h"
 #include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "delivery/WebGLUpdateUrl.h"
@@ -65,13 +64,9 @@ void WebGLDownloadProfile::OnDownloadComplete(std::string_view name, int32_t byt
 
 // Without the number of 16 digits that may end it.
 static std::string_view PackName(std::string_view lzmaName) {
-    constexpr size_t Digits = 16;
     const size_t split = lzmaName.rfind('_');
-    if (split == lzmaName.npos || lzmaName.size() - split - 1 != Digits) return lzmaName;
-    int32_t number = 0;
-    const char* end = lzmaName.data() + lzmaName.size();
-    const auto [at, error] = std::from_chars(end - Digits, end, number);
-    return at == end && error == std::errc() ? lzmaName.substr(0, split) : lzmaName;
+    if (split == lzmaName.npos || lzmaName.size() - split != 17) return lzmaName;
+    return base::ToInteger<int32_t>(lzmaName.substr(split + 1)) ? lzmaName.substr(0, split) : lzmaName;
 }
 
 void WebGLDownloadProfile::OnUnCompressLzma(std::string_view lzmaName, std::string_view, int32_t byteSize) {

@@ -12,6 +12,7 @@ namespace QelEngine::WebGL {
 void WebGLSceneProfile::ReceiveHooks() {
     Receive<&WebGLSceneProfile::OnLoadSceneBegin>(SceneHooks::OnLoadSceneBegin);
     Receive<&WebGLSceneProfile::OnLoadSceneEnd>(SceneHooks::OnLoadSceneEnd);
+    Receive<&WebGLSceneProfile::RecordGLRenderInfo>(SceneHooks::RecordGLRenderInfo);
 }
 
 void WebGLSceneProfile::Figure::Add(int32_t value) {

@@ -8,6 +8,10 @@
 
 namespace QelEngine::WebGL {
 
+void WebGLUIProfile::ReceiveHooks() {
+    Receive<&WebGLUIProfile::RecordGLRenderInfo>(UIHooks::RecordGLRenderInfo);
+}
+
 void WebGLUIProfile::AddEventName(const std::string& eventName) {
     static constexpr std::string_view Open = "OpenView ", Close = "CloseView ";
     if (!IsOpen()) return;
@@ -31,7 +35,7 @@ void WebGLUIProfile::OnCloseView(const std::string& viewName) {
 }
 
 void WebGLUIProfile::RecordGLRenderInfo(int32_t dc) {
-    if (!IsOpen() || openViewList.empty()) return;
+    if (openViewList.empty()) return;
     int32_t& most = openViewList.back().dc;
     most = std::max(most, dc);
 }

@@ -12,6 +12,7 @@ class WebGLUIProfile final : public TableProfile {
 public:
     static constexpr WebGLProfileType Kind = WebGLProfileType::WebGLUIProfile;
     WebGLUIProfile() : TableProfile(Kind, "ui.csv", "UI") {}
+    static void ReceiveHooks();
 
     void AddEventName(const std::string& eventName) override;  // "OpenView Bag", "CloseView Bag"
     void RecordGLRenderInfo(int32_t dc);                       // draw calls a frame of the UI
