@@ -55,7 +55,7 @@ constexpr Row Globals[] = {
     BOUND(Scheduler),
     BOUND(UINameTable),
     BOUND(SignalHandle),
-    {"AccordionElement"},
+    BOUND(AccordionElement),
     BOUND(EventTriggerListener),
     {"UIGrayscale"},
     BOUND(MinimapCamera),

@@ -21,6 +21,7 @@
 #include "widgets/events/UIDrag.h"
 #include "widgets/images/CircleImage.h"
 #include "widgets/images/LoadRawImageURL.h"
+#include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
 #include "widgets/text/DamageText.h"
@@ -29,6 +30,8 @@
 #include "widgets/text/VirticalText.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
+    types.Add<Kestrel::Accordion>();
+    types.Add<Kestrel::AccordionElement>();
     types.Add<ButtonClickScale>();
     types.Add<ButtonClickSound>();
     types.Add<CellScroll::K2::Cell>();

@@ -194,4 +194,12 @@ TEST(StencilMaterials, WhatTheirBaseGetsLaterReachesThem) {
     EXPECT_EQ(StencilMaterial::Count(), 1u);
 }
 
+TEST_F(Masks, WhatIsCutOffCannotBeTouched) {
+    auto list = Add("list", canvas, {100, 100}, {500, 500});
+    list->AddComponent<RectMask2D>();
+    auto image = AddImage("image", list, {50, 0});
+    EXPECT_TRUE(image->Raycast({510, 500}, nullptr));
+    EXPECT_FALSE(image->Raycast({590, 500}, nullptr));
+}
+
 }  // namespace
