@@ -100,6 +100,25 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
     });
 }
 
+TEST_F(WidgetScriptsTest, TextsAreSetFromScripts) {
+    Check({
+        {"local t = Make(Engine.UI.Text) t.text = 'a' t.fontSize = 20 t.fontStyle = 1 t.lineSpacing = 2 "
+         "t.alignment = 4 t.supportRichText = false t.resizeTextForBestFit = true t.resizeTextMinSize = 3 "
+         "t.resizeTextMaxSize = 9 t.horizontalOverflow = 1 t.verticalOverflow = 1 "
+         "return t.text, t.fontSize, t.alignment, t.supportRichText, t.preferredWidth, t.preferredHeight",
+         "a,20,4,false,0,0"},
+        {"local t = Make(EmojiText) t.text = 'a' t.IconScale = 2 t.TextOffect = -1 t.TextOffect_line = 3 "
+         "t.NotChangeHeight = true t.Is_textOffect = true t:AddClickListener(Note('click'), 1) "
+         "local text = t.text t:Clear() return text, t.text, t.IconScale, t.TextOffect, t.TextOffect_line, "
+         "t.NotChangeHeight, t.Is_textOffect, t:HasEmoji(), t:GetRectSize().x, t.preferredWidth, "
+         "t.preferredHeight",
+         "a,,2,0,3,true,true,false,0,0,0"},
+        {"local d = Make(DamageTextControllerUV) d:ShowDamage('hit', '12', false, Vector3(0, 0, 0)) "
+         "d:ResetMesh()",
+         ""},
+    });
+}
+
 TEST_F(WidgetScriptsTest, TheRestIsReached) {
     Check({
         {"local j = Make(UIJoystick) for _, what in ipairs{'DragBegin', 'DragUpdate', 'DragEnd', "
