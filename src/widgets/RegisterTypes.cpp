@@ -11,6 +11,13 @@
 #include "widgets/controls/UIMouseClick.h"
 #include "widgets/controls/UISpriteSwitch.h"
 #include "widgets/controls/UITemplateLoader.h"
+#include "widgets/effects/BevelEffects.h"
+#include "widgets/effects/GeometryEffects.h"
+#include "widgets/effects/LetterPlaces.h"
+#include "widgets/effects/UIGradient.h"
+#include "widgets/effects/UIGrayscale.h"
+#include "widgets/effects/UIMaterialEffect.h"
+#include "widgets/effects/UIOverlayTexture.h"
 #include "widgets/events/ClickSound.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/PassEvent.h"
@@ -49,12 +56,27 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::ToggleClickHandler>();
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
+    types.Add<UIBlur>();
     types.Add<UIBundleDependChecker>();
+    types.Add<UICurvedText>();
+    types.Add<UICylinderText>();
+    types.Add<UIDepthEffect>();
     types.Add<UIDrag>();
+    types.Add<UIFlippable>();
+    types.Add<UIGradient>();
+    types.Add<UIGrayscale>();
+    types.Add<UIImageMirror>();
+    types.Add<UIInnerBevel>();
     types.Add<UIJoystick>();
+    types.Add<UILetterSpacing>();
+    types.Add<UIMaterialEffect>();
     types.Add<UIMouseClick>();
     types.Add<Kestrel::UINameTable>();
+    types.Add<UIOuterBevel>();
+    types.Add<UIOverlayTexture>();
+    types.Add<UISkew>();
     types.Add<User::UISpriteSwitch>();
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
+    types.Add<UITextExpand>();
 }
