@@ -1,7 +1,6 @@
 #include "widgets/RegisterTypes.h"
 
 #include "widgets/NodeTemplateList.h"
-#include "widgets/UINameTable.h"
 #include "widgets/cells/ScrollViews.h"
 #include "widgets/controls/ButtonReactions.h"
 #include "widgets/controls/DropdownEx.h"
@@ -28,6 +27,9 @@
 #include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/tables/UIEventBind.h"
+#include "widgets/tables/UINameTable.h"
+#include "widgets/tables/UIVariableTable.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
     types.Add<ButtonClickScale>();
@@ -62,6 +64,16 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UICylinderText>();
     types.Add<UIDepthEffect>();
     types.Add<UIDrag>();
+    types.Add<Kestrel::UIEventBindClick>();
+    types.Add<Kestrel::UIEventBindDropdown>();
+    types.Add<Kestrel::UIEventBindInputField>();
+    types.Add<Kestrel::UIEventBindInputFieldKey>();
+    types.Add<Kestrel::UIEventBindPressDown>();
+    types.Add<Kestrel::UIEventBindPressUp>();
+    types.Add<Kestrel::UIEventBindSlider>();
+    types.Add<Kestrel::UIEventBindToggle>();
+    types.Add<Kestrel::UIEventBindTouch>();
+    types.Add<Kestrel::UIEventTable>();
     types.Add<UIFlippable>();
     types.Add<UIGradient>();
     types.Add<UIGrayscale>();
@@ -79,4 +91,5 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
     types.Add<UITextExpand>();
+    types.Add<Kestrel::UIVariableTable>();
 }

@@ -109,3 +109,17 @@ TEST_F(WidgetScriptsTest, TheRestIsReached) {
         {"switch:Select(1, 2)", "error: invalid arguments to method: User.UISpriteSwitch.Select"},
     });
 }
+
+TEST_F(WidgetScriptsTest, NamesAndEffectsAreReached) {
+    Check({
+        {"names = Make(UINameTable) local o = names.sceneObject local isNew = names:Add('me', o) "
+         "local name, widget = names:GetBindPair2(0, nil, nil) return isNew, names:Add('me', o), name, "
+         "widget == o, names:Find('me') == o, names.Lookup.me == o, names:GetCount()",
+         "true,false,me,true,true,true,1"},
+        {"names:GetBindPair2(0)", "error: no overload for method takes '2' arguments"},
+        {"names:GetBindPair2(1, nil, nil)", "error: index out of range"},
+        {"local g = Make(UIGradient) g.Color1 = Color(1, 0, 0, 1) g.Color2 = g.Color1 return g.Color2.g",
+         "0"},
+        {"local g = Make(UIGrayscale) g.GrayScale = 128 return g.GrayScale", "128"},
+    });
+}
