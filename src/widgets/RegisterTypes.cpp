@@ -2,10 +2,12 @@
 
 #include "widgets/NodeTemplateList.h"
 #include "widgets/cells/ScrollViews.h"
+#include "widgets/controls/ButtonEx.h"
 #include "widgets/controls/ButtonReactions.h"
 #include "widgets/controls/DropdownEx.h"
 #include "widgets/controls/MeshSprite.h"
 #include "widgets/controls/ShrinkButton.h"
+#include "widgets/controls/ToggleReactions.h"
 #include "widgets/controls/UIJoystick.h"
 #include "widgets/controls/UIMouseClick.h"
 #include "widgets/controls/UISpriteSwitch.h"
@@ -32,8 +34,11 @@
 #include "widgets/tables/UIVariableTable.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
+    types.Add<Kestrel::ButtonActivator>();
     types.Add<ButtonClickScale>();
     types.Add<ButtonClickSound>();
+    types.Add<Kestrel::ButtonEx>();
+    types.Add<Kestrel::ButtonTransition>();
     types.Add<CellScroll::K2::Cell>();
     types.Add<Kestrel::CircleImage>();
     types.Add<Kestrel::CircleRawImage>();
@@ -55,7 +60,12 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::RadialLayoutGroup>();
     types.Add<CellScroll::K2::ScrollView>();
     types.Add<ShrinkButton>();
+    types.Add<Kestrel::ToggleActivator>();
+    types.Add<Kestrel::ToggleAnimator>();
     types.Add<Kestrel::ToggleClickHandler>();
+    types.Add<Kestrel::ToggleColor>();
+    types.Add<Kestrel::ToggleInteractable>();
+    types.Add<Kestrel::ToggleSprite>();
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBlur>();
@@ -91,5 +101,6 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UITemplateLoaderSync>();
     types.Add<UITemplatePanel>();
     types.Add<UITextExpand>();
+    types.Add<Kestrel::UIToggleSprite>();
     types.Add<Kestrel::UIVariableTable>();
 }
