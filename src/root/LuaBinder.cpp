@@ -97,7 +97,7 @@ constexpr Row Globals[] = {
     BOUND(MeshSprite),
     {"EmojiText"},
     {"UIGrey"},
-    {"K2Grey"},
+    BOUND(K2Grey),
     {"RuntimeGUIMgr"},
     BOUND(ShadowProjector),
     BOUND(CameraSnapshot),

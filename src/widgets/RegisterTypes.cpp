@@ -14,7 +14,9 @@
 #include "widgets/controls/UITemplateLoader.h"
 #include "widgets/effects/BevelEffects.h"
 #include "widgets/effects/GeometryEffects.h"
+#include "widgets/effects/K2Grey.h"
 #include "widgets/effects/LetterPlaces.h"
+#include "widgets/effects/UIClipModifier.h"
 #include "widgets/effects/UIGradient.h"
 #include "widgets/effects/UIGrayscale.h"
 #include "widgets/effects/UIMaterialEffect.h"
@@ -49,6 +51,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<DropdownEx>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
+    types.Add<K2Grey>();
     types.Add<Kestrel::LoadRawImageURL>();
     types.Add<MeshSprite>();
     types.Add<Kestrel::NodeTemplateList>();
@@ -70,6 +73,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBlur>();
     types.Add<UIBundleDependChecker>();
+    types.Add<Kestrel::UIClipModifier>();
     types.Add<UICurvedText>();
     types.Add<UICylinderText>();
     types.Add<UIDepthEffect>();

@@ -6,6 +6,7 @@
 #include "support/ScriptState.h"
 #include "ui/RegisterTypes.h"
 #include "ui/controls/Button.h"
+#include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/events/EventTriggerListener.h"
 
@@ -121,5 +122,10 @@ TEST_F(WidgetScriptsTest, NamesAndEffectsAreReached) {
         {"local g = Make(UIGradient) g.Color1 = Color(1, 0, 0, 1) g.Color2 = g.Color1 return g.Color2.g",
          "0"},
         {"local g = Make(UIGrayscale) g.GrayScale = 128 return g.GrayScale", "128"},
+        {"grey = Make(K2Grey) grey.sceneObject.name = 'grey' "
+         "image = grey.sceneObject:AddComponent(typeof(Engine.UI.Image))",
+         ""},
     });
+    world.engine.Find("grey")->Get<Image>()->SetMaterial(engine::CreateAsset<engine::Material>());
+    EXPECT_EQ(Eval("grey:SetPercent(0.5, image.material) return image.material:GetFloat('_Angle')"), "180");
 }

@@ -9,6 +9,7 @@
 #include "widgets/effects/BevelEffects.h"
 #include "widgets/effects/GeometryEffects.h"
 #include "widgets/effects/LetterPlaces.h"
+#include "widgets/effects/UIClipModifier.h"
 #include "widgets/effects/UIGradient.h"
 #include "widgets/effects/UIGrayscale.h"
 #include "widgets/effects/UIMaterialEffect.h"
@@ -116,6 +117,20 @@ TEST_F(EffectsTest, EffectsOfOneGraphicMeetInItsMaterial) {
     overlay->SetEnabled(false);
     overlay->SetSpeed(1);  // it stays off
     EXPECT_THAT(MaterialOf(image)->keywords, ElementsAre("UIEFFECT_BLUR"));
+}
+
+TEST_F(EffectsTest, AGraphicThatIsClippedKeepsOneCopyOfItsMaterial) {
+    image->SetMaterial(engine::CreateAsset<engine::Material>());
+    image->Owner().AddComponent<Kestrel::UIClipModifier>();
+    const auto first = MaterialOf(image);
+    EXPECT_THAT(first->keywords, ElementsAre("ENABLE_UI_CLIP"));
+    image->SetMaterialDirty();
+    const auto second = MaterialOf(image);
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(second);
+    engine::Destroy(&image->Owner());
+    world.Steps(2);
+    EXPECT_FALSE(second);
 }
 
 // ---- vertices -----------------------------------------------------------------------------------
