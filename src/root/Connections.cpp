@@ -19,6 +19,7 @@
 #include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLSharedBuffers.h"
 #include "delivery/WebGLStealDownload.h"
+#include "diagnostics/profiles/Profiles.h"
 #include "engine/Engine.h"
 #include "net/BaseNetClient.h"
 #include "platform/JsToGame.h"
@@ -153,6 +154,7 @@ static void UploadReport(const std::string& fileName, const std::string& content
 }
 
 void root::ConnectAreas() {
+    diagnostics::ConnectProfiles();
     engine::Current().updateCanvases = &CanvasUpdate::Run;
     QELEngine::modules = {ModulesStart, ModulesUpdate, ModulesStop};
     Hub::reactions = {.enterGameScene = EnterGameScene,

@@ -46,6 +46,7 @@
 #include "scene/SceneLoads.h"
 #include "scene/SceneMeshPools.h"
 #include "ui/UIStartup.h"
+#include "widgets/NodeTemplateList.h"
 #include "widgets/emoji/EmojiTexts.h"
 #include "widgets/orders/OverrideOrderGroupMgr.h"
 #include "widgets/screen/PCWebViewFitter.h"
@@ -202,7 +203,7 @@ static constexpr ServiceStep Stop[] = {
     {"ReportMgr"},
     {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
     {"ProfileWindow"},
-    {"NodeTemplateList"},
+    {"NodeTemplateList", &Kestrel::NodeTemplateList::OnGameStop},
     {"WebGLLogs", &WebGLLogs::OnGameStop},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
     {"RSceneEngine", &RSceneEngine::OnGameStop},
