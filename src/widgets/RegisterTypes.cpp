@@ -21,6 +21,8 @@
 #include "widgets/effects/UIGrayscale.h"
 #include "widgets/effects/UIMaterialEffect.h"
 #include "widgets/effects/UIOverlayTexture.h"
+#include "widgets/emoji/EmojiText.h"
+#include "widgets/emoji/EmojiTextShadow.h"
 #include "widgets/events/ClickSound.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/PassEvent.h"
@@ -29,13 +31,22 @@
 #include "widgets/events/UIDrag.h"
 #include "widgets/images/CircleImage.h"
 #include "widgets/images/LoadRawImageURL.h"
+#include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/orders/Grey.h"
+#include "widgets/orders/UIOverrideOrder.h"
 #include "widgets/tables/UIEventBind.h"
 #include "widgets/tables/UINameTable.h"
 #include "widgets/tables/UIVariableTable.h"
+#include "widgets/text/DamageText.h"
+#include "widgets/text/TextInputLimitChar.h"
+#include "widgets/text/TextSpacing.h"
+#include "widgets/text/VirticalText.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
+    types.Add<Kestrel::Accordion>();
+    types.Add<Kestrel::AccordionElement>();
     types.Add<Kestrel::ButtonActivator>();
     types.Add<ButtonClickScale>();
     types.Add<ButtonClickSound>();
@@ -47,8 +58,12 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::ClickSound>();
     types.Add<CellScroll::K2::CommonCell>();
     types.Add<CellScroll::K2::CommonScrollView>();
+    types.Add<DamageText>();
+    types.Add<DamageTextControllerUV>();
     types.Add<DescribeTitle>();
     types.Add<DropdownEx>();
+    types.Add<EmojiTextSpace::EmojiText>();
+    types.Add<EmojiTextSpace::EmojiTextShadow>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
     types.Add<K2Grey>();
@@ -63,6 +78,8 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::RadialLayoutGroup>();
     types.Add<CellScroll::K2::ScrollView>();
     types.Add<ShrinkButton>();
+    types.Add<TextInputLimitChar>();
+    types.Add<TextSpacing>();
     types.Add<Kestrel::ToggleActivator>();
     types.Add<Kestrel::ToggleAnimator>();
     types.Add<Kestrel::ToggleClickHandler>();
@@ -73,6 +90,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBlur>();
     types.Add<UIBundleDependChecker>();
+    types.Add<UIButtonGrey>();
     types.Add<Kestrel::UIClipModifier>();
     types.Add<UICurvedText>();
     types.Add<UICylinderText>();
@@ -91,6 +109,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UIFlippable>();
     types.Add<UIGradient>();
     types.Add<UIGrayscale>();
+    types.Add<UIGrey>();
     types.Add<UIImageMirror>();
     types.Add<UIInnerBevel>();
     types.Add<UIJoystick>();
@@ -100,6 +119,8 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::UINameTable>();
     types.Add<UIOuterBevel>();
     types.Add<UIOverlayTexture>();
+    types.Add<UIOverrideOrder>();
+    types.Add<UIReAdjustLocalPosToInt>();
     types.Add<UISkew>();
     types.Add<User::UISpriteSwitch>();
     types.Add<UITemplateLoaderSync>();
@@ -107,4 +128,5 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UITextExpand>();
     types.Add<Kestrel::UIToggleSprite>();
     types.Add<Kestrel::UIVariableTable>();
+    types.Add<VirticalText>();
 }

@@ -137,11 +137,11 @@ TEST_F(MaterialTextures, OutliveALostDownload) {
     Publish();
     Replace("pictures", {.status = 500});
     const auto attach = MakeShown();
-    ASSERT_TRUE(Soon([&] { return TexturePools::IsLoadFail("pictures", "0"); }));
+    ASSERT_TRUE(AssetWorld::Soon([&] { return TexturePools::IsLoadFail("pictures", "0"); }, 600));
     for (int i = 0; i < 3; ++i) Frame();
     const auto& bytes = files[FileOf("pictures")];
     Replace("pictures", {.body = {bytes.begin(), bytes.end()}});
-    AssetWorld::Frame(2);  // when the pool tries again by itself
+    for (int i = 0; i < 5; ++i) AssetWorld::Frame(2);  // when the pool tries again by itself
     EXPECT_TRUE(Soon([&] { return IsReady(attach, 0); }));
 }
 

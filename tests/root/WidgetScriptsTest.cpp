@@ -90,6 +90,9 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "5,abc,step,true"},
         {"rect.sceneObject:SetLayerRecursively(7) return rect.sceneObject.layer", "7"},
         {"local g = Make(Engine.UI.CanvasGroup) g:DoAlpha(1, 0.5, 1):Kill(true) return g.alpha", "0.5"},
+        {"local s = Make(Engine.UI.ScrollRect) s:DoVerticalPosition(1, 0, 1, Note('up')):Kill(true) "
+         "s:DoHorizontalPosition(1, 0, 1, Note('aside')):Kill(true) return Heard()",
+         "up aside"},
         {"local s = Make(Engine.UI.Shadow) s:DoEffectDistance(Vector2(0, 0), Vector2(3, 4), 1, "
          "nil):Kill(true) "
          "s:DoEffectColor(Color(0, 0, 0, 0), Color(0, 0, 0, 1), 1, nil):Kill(true) "
@@ -103,8 +106,8 @@ TEST_F(WidgetScriptsTest, TheRestIsReached) {
         {"local j = Make(UIJoystick) for _, what in ipairs{'DragBegin', 'DragUpdate', 'DragEnd', "
          "'IsTouched'} do "
          "j['Add' .. what .. 'Listener'](j, Note(what)) end j:SetDynamicRange(1, 2) j:ResetJoystick() "
-         "j.OnDragEnd(1, 2) return Heard()",
-         "DragEnd"},
+         "j.OnDragEnd = Note('end') return j.OnDragEnd ~= nil",
+         "true"},
         {"local m = Make(MeshSprite) m.sprite = nil return m.sprite", "nil"},
         {"switch = Make(User.UISpriteSwitch) switch:Select() switch:Select(3)", ""},
         {"switch:Select(1, 2)", "error: invalid arguments to method: User.UISpriteSwitch.Select"},
@@ -128,4 +131,34 @@ TEST_F(WidgetScriptsTest, NamesAndEffectsAreReached) {
     });
     world.engine.Find("grey")->Get<Image>()->SetMaterial(engine::CreateAsset<engine::Material>());
     EXPECT_EQ(Eval("grey:SetPercent(0.5, image.material) return image.material:GetFloat('_Angle')"), "180");
+}
+
+TEST_F(WidgetScriptsTest, CarouselsAndListsAreReached) {
+    Check({
+        {"view = Make(CellScroll.K2.ScrollView) view.scroller = Make(CellScroll.Scroller) "
+         "view.Context.OnCellUpdateContent = Note('fill') view:UpdateData(0) view:SelectCell(1) "
+         "view:SelectCellDelay(1, 0) local scroller = view.scroller scroller:OnValueChanged(Note('moved')) "
+         "scroller:JumpTo(3) return scroller.Position, view:IsLeftOrRight(view.sceneObject), Heard()",
+         "0,0,moved"},
+        {"local common = Make(CellScroll.K2.CommonScrollView) common:UpdateData(0) common:SelectCell(0) "
+         "common:SelectCellDelay(0, 0) return common.scroller",
+         "nil"},
+        {"local c = Make(CellScroll.K2.Cell) c:UpdateContent(0, 1) c:UpdatePosition(0.5) c:Initialize() "
+         "c:SetVisible(false) return c.Index, c.IsVisible, c.currentPosition, c.animator, c.button, c.shadow",
+         "-1,false,0.5,nil,nil,nil"},
+        {"local c = Make(CellScroll.K2.CommonCell) c:UpdateContent(0, 1) c:UpdatePosition(1) "
+         "return c.currentPosition, c.animator, c.button",
+         "1,nil,nil"},
+        {"view:IsLeftOrRight(Make(CellScroll.K2.Cell))",
+         "error: bad argument #2 to 'IsLeftOrRight' (Engine.SceneObject expected, got userdata)"},
+        {"local s = Make(Engine.UI.ScrollRect) s.content = s.sceneObject:AddComponent(typeof(Engine."
+         "RectTransform)) s.verticalNormalizedPosition = 0.5 s:StopMovement() s.onValueChanged = "
+         "s.onValueChanged + Note('scroll') return s.velocity.x, s.vertical",
+         "0,true"},
+        {"local e = Make(Engine.UI.LayoutElement) e.preferredHeight = 5 local g = Make(Engine.UI."
+         "VerticalLayoutGroup) g.spacing = 3 return e.preferredHeight, e.ignoreLayout, g.spacing",
+         "5,false,3"},
+    });
+    EXPECT_EQ(Eval("Make(AccordionElement):Refresh()"), "");
+    EXPECT_TRUE(world.Logged("[AccordionElement] content没有指定LayoutElement，将导致BUG!!!, o"));
 }

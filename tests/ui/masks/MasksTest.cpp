@@ -181,4 +181,12 @@ TEST_F(Masks, AnotherClearsTheStencil) {
     EXPECT_NE(shape->renderer.PopMaterial(), nullptr);
 }
 
+TEST_F(Masks, WhatIsCutOffCannotBeTouched) {
+    auto list = Add("list", canvas, {100, 100}, {500, 500});
+    list->AddComponent<RectMask2D>();
+    auto image = AddImage("image", list, {50, 0});
+    EXPECT_TRUE(image->Raycast({510, 500}, nullptr));
+    EXPECT_FALSE(image->Raycast({590, 500}, nullptr));
+}
+
 }  // namespace
