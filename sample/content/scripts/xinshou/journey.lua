@@ -4,6 +4,8 @@
 require("cfg_scenes")
 require("waiting")
 require("people")
+require("finger")
+require("login")
 
 local VILLAGE, VALLEY = 1, 2     -- scene ids
 local HOME = { 30, 26 }          -- cells of the village
@@ -127,14 +129,10 @@ local function play_arrival()
     print_log("the hero has looked around")
 end
 
--- A finger does what the player would.
 local function tap_ground()
     local goal
     local listener = ClickManager.Instance:ListenClickGround(function(hit) goal = hit.point end)
-    while not goal do  -- the ground may not be here yet
-        DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
-        WaitForSeconds(0.1)
-    end
+    tap_until(function() return goal end, function() return Vector2(800, 300) end)
     ClickManager.Instance:UnlistenClickGround(listener)
     move_to(goal, WALK)
     print_log("a tap has moved the hero")
@@ -154,7 +152,7 @@ end
 on_message(FROM_SERVER.answer, function(answer) print_log("the innkeeper says:", answer.text) end)
 
 function travel()
-    log_in("Rowan")
+    log_in_by_screen()
     wait_for_arrival(VILLAGE)
     send(TO_SERVER.say, { text = "good day" })
     play_arrival()
