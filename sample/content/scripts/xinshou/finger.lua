@@ -2,22 +2,20 @@
 
 require("waiting")
 
-local camera = Engine.SceneObject.Find("GameRoot/UICamera"):GetComponent(Engine.Camera)
 local FINGER = 0
 local PAUSE = 0.1  -- seconds before the next try
-
--- Where a part of a screen is seen.
-function place_of(object)
-    local place = camera:WorldToScreenPoint(object.transform.position)
-    return Vector2(place.x, place.y)
-end
-
-function tap(place) DeveloperTools.Touch(FINGER, place, place, 1) end
 
 -- Until it has worked: what is to be tapped may not be there yet.
 function tap_until(is_done, find_place)
     while not is_done() do
-        tap(find_place())
+        local place = find_place()
+        DeveloperTools.Touch(FINGER, place, place, 1)
         WaitForSeconds(PAUSE)
     end
+end
+
+-- From a place on the screen by so many pixels.
+function drag(from, way, frames)
+    DeveloperTools.Touch(FINGER, from, from + way, frames)
+    for _ = 0, frames + 1 do WaitForSeconds(0) end
 end

@@ -6,6 +6,7 @@ require("screens")
 
 function log_in_by_screen()
     local find, close = open_screen("login")
+    Engine.Object.Destroy(Engine.SceneObject.Find("GameRoot/UILayer/Loading"))
     local is_pressed = false
     find("enter", Engine.UI.Button):AddClickListener(function() is_pressed = true end)
     tap_until(function() return is_pressed end, function() return place_of(find("enter")) end)
