@@ -6,6 +6,7 @@
 #include "support/ScriptState.h"
 #include "ui/RegisterTypes.h"
 #include "ui/controls/Button.h"
+#include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/events/EventTriggerListener.h"
 
@@ -149,7 +150,7 @@ TEST_F(WidgetScriptsTest, CarouselsAndListsAreReached) {
          "return c.currentPosition, c.animator, c.button",
          "1,nil,nil"},
         {"view:IsLeftOrRight(Make(CellScroll.K2.Cell))",
-         "error: bad argument #2 to 'IsLeftOrRight' (Engine.SceneObject expected, got userdata)"},
+         "error: Engine.SceneObject expected, got CellScroll.K2.Cell"},
         {"local s = Make(Engine.UI.ScrollRect) s.content = s.sceneObject:AddComponent(typeof(Engine."
          "RectTransform)) s.verticalNormalizedPosition = 0.5 s:StopMovement() s.onValueChanged = "
          "s.onValueChanged + Note('scroll') return s.velocity.x, s.vertical",
@@ -160,4 +161,23 @@ TEST_F(WidgetScriptsTest, CarouselsAndListsAreReached) {
     });
     EXPECT_EQ(Eval("Make(AccordionElement):Refresh()"), "");
     EXPECT_TRUE(world.Logged("[AccordionElement] content没有指定LayoutElement，将导致BUG!!!, o"));
+}
+
+TEST_F(WidgetScriptsTest, NamesAndEffectsAreReached) {
+    Check({
+        {"names = Make(UINameTable) local o = names.sceneObject local isNew = names:Add('me', o) "
+         "local name, widget = names:GetBindPair2(0, nil, nil) return isNew, names:Add('me', o), name, "
+         "widget == o, names:Find('me') == o, names.Lookup.me == o, names:GetCount()",
+         "true,false,me,true,true,true,1"},
+        {"names:GetBindPair2(0)", "error: no overload for method takes '2' arguments"},
+        {"names:GetBindPair2(1, nil, nil)", "error: index out of range"},
+        {"local g = Make(UIGradient) g.Color1 = Color(1, 0, 0, 1) g.Color2 = g.Color1 return g.Color2.g",
+         "0"},
+        {"local g = Make(UIGrayscale) g.GrayScale = 128 return g.GrayScale", "128"},
+        {"grey = Make(K2Grey) grey.sceneObject.name = 'grey' "
+         "image = grey.sceneObject:AddComponent(typeof(Engine.UI.Image))",
+         ""},
+    });
+    world.engine.Find("grey")->Get<Image>()->SetMaterial(engine::CreateAsset<engine::Material>());
+    EXPECT_EQ(Eval("grey:SetPercent(0.5, image.material) return image.material:GetFloat('_Angle')"), "180");
 }
