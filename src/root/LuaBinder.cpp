@@ -112,7 +112,7 @@ constexpr Row Globals[] = {
     BOUND(Bones),
     BOUND(CGAttachCamera),
     BOUND(AttachTransform),
-    {"ShowFPS"},
+    BOUND(ShowFPS),
     BOUND(DamageTextControllerUV),
     BOUND(OptimizeShaderKeywordAsset),
     BOUND(WebGLPlayerPrefs),
