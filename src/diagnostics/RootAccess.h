@@ -14,7 +14,6 @@ struct RootAccess {
     bool (*Exists)() = [] { return false; };
     LuaState* (*OpenState)() = []() -> LuaState* { return nullptr; };  // null until the scripts run
     void (*ExecuteGm)(const std::string& gm) = [](const std::string&) {};
-    double (*Collectgarbage)(const std::string& param) = [](const std::string&) { return 0.0; };
     engine::Vector2 (*GetLuaMemoryInfo)() = [] { return engine::Vector2{}; };  // KiB now, and at most
 };
 inline RootAccess root;

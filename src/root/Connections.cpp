@@ -163,7 +163,6 @@ static void GiveDiagnosticsTheRoot() {
             [](const std::string& gm) {
                 if (root()) root()->ExecuteGm(gm);
             },
-        .Collectgarbage = [](const std::string& param) { return root() ? root()->Collectgarbage(param) : 0; },
         .GetLuaMemoryInfo = [] { return root() ? root()->GetLuaMemoryInfo() : engine::Vector2{}; }};
 }
 
