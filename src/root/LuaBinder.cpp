@@ -29,7 +29,7 @@ constexpr Row Constructor{script::DelegateTraits<D>::Info.ShortName(), [](script
 
 // clang-format off
 constexpr Row Globals[] = {
-    {"LuaConsole"},
+    BOUND(LuaConsole),
     BOUND(Log),
     BOUND(Projectile),
     BOUND(ProjectileSingle),
@@ -89,7 +89,7 @@ constexpr Row Globals[] = {
     BOUND(GridFindWay),
     BOUND(Gestures),
     BOUND(Gesture),
-    {"EditorResourceMgr"},
+    BOUND(EditorResourceMgr),
     {"UIEffect"},
     BOUND(ActorRender),
     BOUND(UIOverrideOrder),
@@ -98,7 +98,7 @@ constexpr Row Globals[] = {
     BOUND(UIGrey),
     BOUND(EmojiText),
     BOUND(K2Grey),
-    {"RuntimeGUIMgr"},
+    BOUND(RuntimeGUIMgr),
     BOUND(ShadowProjector),
     BOUND(CameraSnapshot),
     BOUND(UICameraSnapshotK2),
@@ -112,7 +112,7 @@ constexpr Row Globals[] = {
     BOUND(Bones),
     BOUND(CGAttachCamera),
     BOUND(AttachTransform),
-    {"ShowFPS"},
+    BOUND(ShowFPS),
     BOUND(DamageTextControllerUV),
     BOUND(OptimizeShaderKeywordAsset),
     BOUND(WebGLPlayerPrefs),
@@ -291,7 +291,7 @@ constexpr Row KestrelClasses[] = {
     {"ListView"},
     BOUND(LookTarget),
     BOUND(Singleton_OverrideOrderGroupMgr),
-    {"Singleton_RuntimeGUIMgr"},
+    BOUND(Singleton_RuntimeGUIMgr),
 };
 constexpr Row TriggerCallbacks[] = {
     Constructor<PointerEventDelegate>,
