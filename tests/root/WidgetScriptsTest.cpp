@@ -127,7 +127,7 @@ TEST_F(WidgetScriptsTest, CarouselsAndListsAreReached) {
          "return c.currentPosition, c.animator, c.button",
          "1,nil,nil"},
         {"view:IsLeftOrRight(Make(CellScroll.K2.Cell))",
-         "error: bad argument #2 to 'IsLeftOrRight' (Engine.SceneObject expected, got userdata)"},
+         "error: Engine.SceneObject expected, got CellScroll.K2.Cell"},
         {"local s = Make(Engine.UI.ScrollRect) s.content = s.sceneObject:AddComponent(typeof(Engine."
          "RectTransform)) s.verticalNormalizedPosition = 0.5 s:StopMovement() s.onValueChanged = "
          "s.onValueChanged + Note('scroll') return s.velocity.x, s.vertical",
