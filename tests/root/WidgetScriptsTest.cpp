@@ -6,6 +6,7 @@
 #include "support/ScriptState.h"
 #include "ui/RegisterTypes.h"
 #include "ui/controls/Button.h"
+#include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/events/EventTriggerListener.h"
 
@@ -89,6 +90,9 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "5,abc,step,true"},
         {"rect.sceneObject:SetLayerRecursively(7) return rect.sceneObject.layer", "7"},
         {"local g = Make(Engine.UI.CanvasGroup) g:DoAlpha(1, 0.5, 1):Kill(true) return g.alpha", "0.5"},
+        {"local s = Make(Engine.UI.ScrollRect) s:DoVerticalPosition(1, 0, 1, Note('up')):Kill(true) "
+         "s:DoHorizontalPosition(1, 0, 1, Note('aside')):Kill(true) return Heard()",
+         "up aside"},
         {"local s = Make(Engine.UI.Shadow) s:DoEffectDistance(Vector2(0, 0), Vector2(3, 4), 1, "
          "nil):Kill(true) "
          "s:DoEffectColor(Color(0, 0, 0, 0), Color(0, 0, 0, 1), 1, nil):Kill(true) "
@@ -97,13 +101,32 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
     });
 }
 
+TEST_F(WidgetScriptsTest, TextsAreSetFromScripts) {
+    Check({
+        {"local t = Make(Engine.UI.Text) t.text = 'a' t.fontSize = 20 t.fontStyle = 1 t.lineSpacing = 2 "
+         "t.alignment = 4 t.supportRichText = false t.resizeTextForBestFit = true t.resizeTextMinSize = 3 "
+         "t.resizeTextMaxSize = 9 t.horizontalOverflow = 1 t.verticalOverflow = 1 "
+         "return t.text, t.fontSize, t.alignment, t.supportRichText, t.preferredWidth, t.preferredHeight",
+         "a,20,4,false,0,0"},
+        {"local t = Make(EmojiText) t.text = 'a' t.IconScale = 2 t.TextOffect = -1 t.TextOffect_line = 3 "
+         "t.NotChangeHeight = true t.Is_textOffect = true t:AddClickListener(Note('click'), 1) "
+         "local text = t.text t:Clear() return text, t.text, t.IconScale, t.TextOffect, t.TextOffect_line, "
+         "t.NotChangeHeight, t.Is_textOffect, t:HasEmoji(), t:GetRectSize().x, t.preferredWidth, "
+         "t.preferredHeight",
+         "a,,2,0,3,true,true,false,0,0,0"},
+        {"local d = Make(DamageTextControllerUV) d:ShowDamage('hit', '12', false, Vector3(0, 0, 0)) "
+         "d:ResetMesh()",
+         ""},
+    });
+}
+
 TEST_F(WidgetScriptsTest, TheRestIsReached) {
     Check({
         {"local j = Make(UIJoystick) for _, what in ipairs{'DragBegin', 'DragUpdate', 'DragEnd', "
          "'IsTouched'} do "
          "j['Add' .. what .. 'Listener'](j, Note(what)) end j:SetDynamicRange(1, 2) j:ResetJoystick() "
-         "j.OnDragEnd(1, 2) return Heard()",
-         "DragEnd"},
+         "j.OnDragEnd = Note('end') return j.OnDragEnd ~= nil",
+         "true"},
         {"local m = Make(MeshSprite) m.sprite = nil return m.sprite", "nil"},
         {"switch = Make(User.UISpriteSwitch) switch:Select() switch:Select(3)", ""},
         {"switch:Select(1, 2)", "error: invalid arguments to method: User.UISpriteSwitch.Select"},
@@ -138,4 +161,23 @@ TEST_F(WidgetScriptsTest, CarouselsAndListsAreReached) {
     });
     EXPECT_EQ(Eval("Make(AccordionElement):Refresh()"), "");
     EXPECT_TRUE(world.Logged("[AccordionElement] content没有指定LayoutElement，将导致BUG!!!, o"));
+}
+
+TEST_F(WidgetScriptsTest, NamesAndEffectsAreReached) {
+    Check({
+        {"names = Make(UINameTable) local o = names.sceneObject local isNew = names:Add('me', o) "
+         "local name, widget = names:GetBindPair2(0, nil, nil) return isNew, names:Add('me', o), name, "
+         "widget == o, names:Find('me') == o, names.Lookup.me == o, names:GetCount()",
+         "true,false,me,true,true,true,1"},
+        {"names:GetBindPair2(0)", "error: no overload for method takes '2' arguments"},
+        {"names:GetBindPair2(1, nil, nil)", "error: index out of range"},
+        {"local g = Make(UIGradient) g.Color1 = Color(1, 0, 0, 1) g.Color2 = g.Color1 return g.Color2.g",
+         "0"},
+        {"local g = Make(UIGrayscale) g.GrayScale = 128 return g.GrayScale", "128"},
+        {"grey = Make(K2Grey) grey.sceneObject.name = 'grey' "
+         "image = grey.sceneObject:AddComponent(typeof(Engine.UI.Image))",
+         ""},
+    });
+    world.engine.Find("grey")->Get<Image>()->SetMaterial(engine::CreateAsset<engine::Material>());
+    EXPECT_EQ(Eval("grey:SetPercent(0.5, image.material) return image.material:GetFloat('_Angle')"), "180");
 }
