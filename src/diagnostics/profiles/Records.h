@@ -64,7 +64,7 @@ struct LoadRecord {
     Stay stay;
 };
 
-// For how long at least one of several was there; their present stay counts up to now.
+// For how long at least one of several was there.
 struct ActiveTimer {
     void Begin(float now) {
         if (count++ == 0) since = now;
@@ -72,7 +72,6 @@ struct ActiveTimer {
     void End(float now) {
         if (count > 0 && --count == 0) total += now - since;
     }
-    float Total(float now) const { return total + (count > 0 ? now - since : 0); }
 
     int32_t count = 0;  // that are there now
     float since = 0, total = 0;
