@@ -64,6 +64,7 @@ TEST_F(Fonts, AFailedOneIsTriedAgainForTheNextText) {
     const auto& bytes = files[FileOf("font_ttfs")];
     Replace("font_ttfs", {.body = {bytes.begin(), bytes.end()}});
     MakeText(Type::DefaultTTF);
+    for (int i = 0; i < 5; ++i) Frame(1);  // a server that has failed gets time
     EXPECT_TRUE(Soon([&] { return IsShown(first); }));
 }
 

@@ -6,6 +6,7 @@
 #include "support/ScriptState.h"
 #include "ui/RegisterTypes.h"
 #include "ui/controls/Button.h"
+#include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/events/EventTriggerListener.h"
 
@@ -100,6 +101,25 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
     });
 }
 
+TEST_F(WidgetScriptsTest, TextsAreSetFromScripts) {
+    Check({
+        {"local t = Make(Engine.UI.Text) t.text = 'a' t.fontSize = 20 t.fontStyle = 1 t.lineSpacing = 2 "
+         "t.alignment = 4 t.supportRichText = false t.resizeTextForBestFit = true t.resizeTextMinSize = 3 "
+         "t.resizeTextMaxSize = 9 t.horizontalOverflow = 1 t.verticalOverflow = 1 "
+         "return t.text, t.fontSize, t.alignment, t.supportRichText, t.preferredWidth, t.preferredHeight",
+         "a,20,4,false,0,0"},
+        {"local t = Make(EmojiText) t.text = 'a' t.IconScale = 2 t.TextOffect = -1 t.TextOffect_line = 3 "
+         "t.NotChangeHeight = true t.Is_textOffect = true t:AddClickListener(Note('click'), 1) "
+         "local text = t.text t:Clear() return text, t.text, t.IconScale, t.TextOffect, t.TextOffect_line, "
+         "t.NotChangeHeight, t.Is_textOffect, t:HasEmoji(), t:GetRectSize().x, t.preferredWidth, "
+         "t.preferredHeight",
+         "a,,2,0,3,true,true,false,0,0,0"},
+        {"local d = Make(DamageTextControllerUV) d:ShowDamage('hit', '12', false, Vector3(0, 0, 0)) "
+         "d:ResetMesh()",
+         ""},
+    });
+}
+
 TEST_F(WidgetScriptsTest, TheRestIsReached) {
     Check({
         {"local j = Make(UIJoystick) for _, what in ipairs{'DragBegin', 'DragUpdate', 'DragEnd', "
@@ -111,4 +131,53 @@ TEST_F(WidgetScriptsTest, TheRestIsReached) {
         {"switch = Make(User.UISpriteSwitch) switch:Select() switch:Select(3)", ""},
         {"switch:Select(1, 2)", "error: invalid arguments to method: User.UISpriteSwitch.Select"},
     });
+}
+
+TEST_F(WidgetScriptsTest, CarouselsAndListsAreReached) {
+    Check({
+        {"view = Make(CellScroll.K2.ScrollView) view.scroller = Make(CellScroll.Scroller) "
+         "view.Context.OnCellUpdateContent = Note('fill') view:UpdateData(0) view:SelectCell(1) "
+         "view:SelectCellDelay(1, 0) local scroller = view.scroller scroller:OnValueChanged(Note('moved')) "
+         "scroller:JumpTo(3) return scroller.Position, view:IsLeftOrRight(view.sceneObject), Heard()",
+         "0,0,moved"},
+        {"local common = Make(CellScroll.K2.CommonScrollView) common:UpdateData(0) common:SelectCell(0) "
+         "common:SelectCellDelay(0, 0) return common.scroller",
+         "nil"},
+        {"local c = Make(CellScroll.K2.Cell) c:UpdateContent(0, 1) c:UpdatePosition(0.5) c:Initialize() "
+         "c:SetVisible(false) return c.Index, c.IsVisible, c.currentPosition, c.animator, c.button, c.shadow",
+         "-1,false,0.5,nil,nil,nil"},
+        {"local c = Make(CellScroll.K2.CommonCell) c:UpdateContent(0, 1) c:UpdatePosition(1) "
+         "return c.currentPosition, c.animator, c.button",
+         "1,nil,nil"},
+        {"view:IsLeftOrRight(Make(CellScroll.K2.Cell))",
+         "error: Engine.SceneObject expected, got CellScroll.K2.Cell"},
+        {"local s = Make(Engine.UI.ScrollRect) s.content = s.sceneObject:AddComponent(typeof(Engine."
+         "RectTransform)) s.verticalNormalizedPosition = 0.5 s:StopMovement() s.onValueChanged = "
+         "s.onValueChanged + Note('scroll') return s.velocity.x, s.vertical",
+         "0,true"},
+        {"local e = Make(Engine.UI.LayoutElement) e.preferredHeight = 5 local g = Make(Engine.UI."
+         "VerticalLayoutGroup) g.spacing = 3 return e.preferredHeight, e.ignoreLayout, g.spacing",
+         "5,false,3"},
+    });
+    EXPECT_EQ(Eval("Make(AccordionElement):Refresh()"), "");
+    EXPECT_TRUE(world.Logged("[AccordionElement] content没有指定LayoutElement，将导致BUG!!!, o"));
+}
+
+TEST_F(WidgetScriptsTest, NamesAndEffectsAreReached) {
+    Check({
+        {"names = Make(UINameTable) local o = names.sceneObject local isNew = names:Add('me', o) "
+         "local name, widget = names:GetBindPair2(0, nil, nil) return isNew, names:Add('me', o), name, "
+         "widget == o, names:Find('me') == o, names.Lookup.me == o, names:GetCount()",
+         "true,false,me,true,true,true,1"},
+        {"names:GetBindPair2(0)", "error: no overload for method takes '2' arguments"},
+        {"names:GetBindPair2(1, nil, nil)", "error: index out of range"},
+        {"local g = Make(UIGradient) g.Color1 = Color(1, 0, 0, 1) g.Color2 = g.Color1 return g.Color2.g",
+         "0"},
+        {"local g = Make(UIGrayscale) g.GrayScale = 128 return g.GrayScale", "128"},
+        {"grey = Make(K2Grey) grey.sceneObject.name = 'grey' "
+         "image = grey.sceneObject:AddComponent(typeof(Engine.UI.Image))",
+         ""},
+    });
+    world.engine.Find("grey")->Get<Image>()->SetMaterial(engine::CreateAsset<engine::Material>());
+    EXPECT_EQ(Eval("grey:SetPercent(0.5, image.material) return image.material:GetFloat('_Angle')"), "180");
 }

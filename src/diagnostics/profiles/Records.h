@@ -3,12 +3,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <deque>
 #include <unordered_map>
-#include <vector>
+#include <utility>
 
 namespace QelEngine::WebGL {
 
-// Walked in the order in which the keys came.
+// Walked in the order in which the keys came. References to its values stay good.
 template <class Key, class Value>
 class OrderedMap {
 public:
@@ -30,28 +31,40 @@ public:
     auto end() { return items.end(); }
 
 private:
-    std::vector<std::pair<Key, Value>> items;
+    std::deque<std::pair<Key, Value>> items;
     std::unordered_map<Key, size_t> places;
 };
 
-// An archive or asset that is loaded and unloaded again and again.
-struct StayRecord {
-    void Load(float now) {
-        ++loadCount;
-        since = now;
-    }
-    void Unload(float now) {
-        if (IsLoaded()) total += now - since;
+// For how long something was there.
+struct Stay {
+    void Begin(float now) { since = now; }
+    void End(float now) {
+        total = Total(now);
         since = -1;
     }
-    bool IsLoaded() const { return since >= 0; }
-    float MeanStay(float now) const { return (total + (IsLoaded() ? now - since : 0)) / float(loadCount); }
+    void Restart(float now) {  // from a total of 0
+        total = 0;
+        if (IsOpen()) since = now;
+    }
+    bool IsOpen() const { return since >= 0; }
+    float Total(float now) const { return total + (IsOpen() ? now - since : 0); }
 
-    int32_t loadCount = 0, useCount = 0;
     float since = -1, total = 0;
 };
 
-// For how long something was there, in how many stays; one that goes on counts up to now.
+// Of an archive or asset that is loaded and unloaded again and again.
+struct LoadRecord {
+    void Load(float now) {
+        ++loadCount;
+        stay.Begin(now);
+    }
+    float MeanStay(float now) const { return stay.Total(now) / float(loadCount); }
+
+    int32_t loadCount = 0, useCount = 0;
+    Stay stay;
+};
+
+// For how long at least one of several was there; their present stay counts up to now.
 struct ActiveTimer {
     void Begin(float now) {
         if (count++ == 0) since = now;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "ui/canvas/BoxAround.h"
-#include "ui/canvas/Canvas.h"
+#include "ui/canvas/RectTransformUtility.h"
 #include "ui/masks/RectMask2DMgr.h"
 
 using engine::Rect;
@@ -29,9 +29,15 @@ void RectMask2D::Notify2DMaskStateChanged() {
 Ref<RectMask2D> RectMask2D::Above(const engine::SceneObject& object) {
     for (const engine::SceneObject* at = object.Parent(); at; at = at->Parent()) {
         if (auto found = at->Get<RectMask2D>(); found && found->IsActiveAndEnabled()) return found;
-        if (Canvas::IsApart(*at)) break;
+        if (Canvas::EndsClipping(*at)) break;
     }
     return nullptr;
+}
+
+// What it cuts off can't be touched either.
+bool RectMask2D::IsRaycastLocationValid(engine::Vector2 screenPoint, const Ref<engine::Camera>& eventCamera) {
+    const engine::RectTransform* rect = Transform().AsRect();
+    return !rect || PixelRay(screenPoint, eventCamera).Hits(*rect);
 }
 
 // ---- cutting --------------------------------------------------------------------------------------
@@ -52,7 +58,7 @@ Rect RectMask2D::Look(const engine::Matrix4x4& toCanvas, engine::Transform& at) 
 
 Rect RectMask2D::ClipRect(const engine::Matrix4x4& toCanvas) {
     Rect clip = Look(toCanvas, Transform());
-    for (const engine::SceneObject* at = &Owner(); !Canvas::IsApart(*at);) {
+    for (const engine::SceneObject* at = &Owner(); !Canvas::EndsClipping(*at);) {
         const Ref<RectMask2D> outer = Above(*at);
         if (!outer) break;
         const Rect in = Look(toCanvas, outer->Transform());

@@ -5,9 +5,10 @@
 #include <vector>
 
 #include "engine/SceneObject.h"
+#include "ui/events/ICanvasRaycastFilter.h"
 #include "ui/masks/IClippable.h"
 
-class RectMask2D final : public engine::Component {
+class RectMask2D final : public engine::Component, public ICanvasRaycastFilter {
     TYPED(RectMask2D, engine::Component, "Engine.UI.RectMask2D")
 
     void OnEnable() override;
@@ -16,9 +17,12 @@ class RectMask2D final : public engine::Component {
     void OnTransformParentChanged() override { isStale = true; }
     void OnCanvasHierarchyChanged() override { isStale = true; }
 
+    bool IsRaycastLocationValid(engine::Vector2 screenPoint,
+                                const engine::Ref<engine::Camera>& eventCamera) override;
+
     static const std::vector<engine::Ref<RectMask2D>>& All();  // the enabled ones
     // The nearest enabled one above the object. A canvas with an order of its own ends the search: what
-    // stands on it is apart from the rest.
+    // stands on it is apart from the rest, unless it is clipped from outside.
     static engine::Ref<RectMask2D> Above(const engine::SceneObject& object);
 
     void Notify2DMaskStateChanged();  // all below it look for their masks anew

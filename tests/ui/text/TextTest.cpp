@@ -138,8 +138,8 @@ TEST_F(Texts, TheyFollowTheirFont) {
 
 TEST_F(Texts, TheTemplatesTableComesFirst) {
     auto fromTemplate = [&] {
-        const auto tree = nlohmann::json::parse(R"({"components": [{"type": "Test.Table"},
-            {"type": "Engine.UI.Text", "text": "own", "fontSize": 5, "uiData": "#0"}]})");
+        const auto tree = nlohmann::json::parse(R"({"name": "o", "components": [{"type": "Test.Table"},
+            {"type": "Engine.UI.Text", "text": "own", "fontSize": 5, "uiData": "#1"}]})");
         return engine::Instantiate(engine::ReadTree(tree, engine::ResolvePackaged, true), canvas)
             ->Get<Text>();
     };
