@@ -20,6 +20,9 @@
 #include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/models/UI3DModel.h"
+#include "widgets/models/UI3DShadow.h"
+#include "widgets/models/UIEffect.h"
 #include "widgets/orders/Grey.h"
 #include "widgets/orders/UIOverrideOrder.h"
 
@@ -49,9 +52,12 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::ToggleClickHandler>();
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
+    types.Add<UI3DModel>();
+    types.Add<UI3DShadow>();
     types.Add<UIBundleDependChecker>();
     types.Add<UIButtonGrey>();
     types.Add<UIDrag>();
+    types.Add<UIEffect>();
     types.Add<UIGrey>();
     types.Add<UIJoystick>();
     types.Add<UIMouseClick>();
