@@ -4,6 +4,7 @@
 #include "diagnostics/profiles/WebGLFrameDebugProfile.h"
 #include "diagnostics/profiles/WebGLGLRenderInfoProfile.h"
 #include "diagnostics/profiles/WebGLShaderProfile.h"
+#include "engine/Camera.h"
 #include "platform/JsToGame.h"
 #include "platform/RegisterTypes.h"
 #include "support/ProfileWorld.h"
