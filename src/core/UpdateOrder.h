@@ -7,4 +7,7 @@ namespace UpdateOrder {
 inline constexpr int Gestures = -6, Scheduler = -5, SdkScheduler = -4, QELEngine = -3, EventSystem = -2,
                      GameRoot = -1, Lists = 1;
 
+// What follows others looks where they are last of all.
+inline constexpr int Followers = 10;
+
 }  // namespace UpdateOrder

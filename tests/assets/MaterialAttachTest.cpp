@@ -137,7 +137,8 @@ TEST_F(MaterialTextures, OutliveALostDownload) {
     Publish();
     Replace("pictures", {.status = 500});
     const auto attach = MakeShown();
-    ASSERT_TRUE(AssetWorld::Soon([&] { return TexturePools::IsLoadFail("pictures", "0"); }, 600));
+    for (int i = 0; i < 600 && !TexturePools::IsLoadFail("pictures", "0"); ++i) Frame();
+    ASSERT_TRUE(TexturePools::IsLoadFail("pictures", "0"));
     for (int i = 0; i < 3; ++i) Frame();
     const auto& bytes = files[FileOf("pictures")];
     Replace("pictures", {.body = {bytes.begin(), bytes.end()}});

@@ -1,13 +1,15 @@
 // What profiles keep about things that come and go.
 #pragma once
 
-#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <deque>
 #include <unordered_map>
-#include <vector>
+#include <utility>
 
 namespace QelEngine::WebGL {
 
-// Walked in the order in which the keys came.
+// Walked in the order in which the keys came. References to its values stay good.
 template <class Key, class Value>
 class OrderedMap {
 public:
@@ -29,11 +31,40 @@ public:
     auto end() { return items.end(); }
 
 private:
-    std::vector<std::pair<Key, Value>> items;
+    std::deque<std::pair<Key, Value>> items;
     std::unordered_map<Key, size_t> places;
 };
 
-// For how long something was there, in how many stays; one that goes on counts up to now.
+// For how long something was there.
+struct Stay {
+    void Begin(float now) { since = now; }
+    void End(float now) {
+        total = Total(now);
+        since = -1;
+    }
+    void Restart(float now) {  // from a total of 0
+        total = 0;
+        if (IsOpen()) since = now;
+    }
+    bool IsOpen() const { return since >= 0; }
+    float Total(float now) const { return total + (IsOpen() ? now - since : 0); }
+
+    float since = -1, total = 0;
+};
+
+// Of an archive or asset that is loaded and unloaded again and again.
+struct LoadRecord {
+    void Load(float now) {
+        ++loadCount;
+        stay.Begin(now);
+    }
+    float MeanStay(float now) const { return stay.Total(now) / float(loadCount); }
+
+    int32_t loadCount = 0, useCount = 0;
+    Stay stay;
+};
+
+// For how long at least one of several was there.
 struct ActiveTimer {
     void Begin(float now) {
         if (count++ == 0) since = now;
@@ -41,7 +72,6 @@ struct ActiveTimer {
     void End(float now) {
         if (count > 0 && --count == 0) total += now - since;
     }
-    float Total(float now) const { return total + (count > 0 ? now - since : 0); }
 
     int32_t count = 0;  // that are there now
     float since = 0, total = 0;

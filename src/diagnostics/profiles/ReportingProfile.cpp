@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "delivery/WebGLLoadUtility.h"
+#include "engine/Log.h"
 
 namespace QelEngine::WebGL {
 
@@ -24,8 +25,25 @@ void ReportingProfile::Upload(std::vector<ReportFile> files, const ReportCallbac
     UploadNext(std::make_shared<std::vector<ReportFile>>(std::move(files)), 0, callback);
 }
 
+void ReportingProfile::AnswerAll(const Waiting& waiting, bool succ, const std::string& info) {
+    for (const ReportCallback& callback : waiting)
+        if (callback) engine::Guarded([&] { callback(succ, info); });
+}
+
 void ReportingProfile::AddSection(std::string& to, std::string_view title) {
     to += base::Format("\n【{0}】\n待完善\n", title);
+}
+
+void TableProfile::Stop(const Callback& callback) {
+    Collect(false);
+    Report(callback);
+}
+
+void TableProfile::GenerateReport(const std::shared_ptr<std::string>& to, const Callback& callBack) {
+    Report([to, callBack, title = title](bool succ, const std::string& info) {
+        AddSection(*to, title);
+        callBack(succ, info);
+    });
 }
 
 }  // namespace QelEngine::WebGL

@@ -15,7 +15,8 @@ struct ReportFile {
     std::string mimeType = "application/csv";
 };
 
-class ReportingProfile : public WebGLBaseProfile {
+// What waits for an upload may hold the profile by `shared_from_this()`.
+class ReportingProfile : public WebGLBaseProfile, public std::enable_shared_from_this<ReportingProfile> {
 public:
     using Callback = ReportCallback;
 
@@ -30,11 +31,32 @@ protected:
     bool IsOpen() const { return collectingProfiles[size_t(kind)]; }
     void Collect(bool value) { collectingProfiles[size_t(kind)] = value; }
 
+    // For a report that takes a while: who asks again meanwhile waits with the others.
+    using Waiting = std::vector<ReportCallback>;
+    static void AnswerAll(const Waiting& waiting, bool succ, const std::string& info);
+
     // A part of the combined report that has a title only: its figures stand in the files.
     static void AddSection(std::string& to, std::string_view title);
 
 private:
     const WebGLProfileType kind;
+};
+
+// One whose whole report is a table.
+class TableProfile : public ReportingProfile {
+public:
+    void Stop(const Callback& callback) final;
+    void GenerateReport(const std::shared_ptr<std::string>& to, const Callback& callBack) final;
+
+protected:
+    TableProfile(WebGLProfileType type, const char* fileSuffix, const char* sectionTitle)
+        : ReportingProfile(type), suffix(fileSuffix), title(sectionTitle) {}
+
+private:
+    virtual std::string WriteTable() = 0;
+    void Report(const Callback& callback) { Upload({{suffix, WriteTable()}}, callback); }
+
+    const char *const suffix, *const title;
 };
 
 // The profile of that kind in the registry; P tells its kind as `P::Kind`.

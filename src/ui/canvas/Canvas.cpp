@@ -49,6 +49,9 @@ bool Canvas::IsApart(const engine::SceneObject& object) {
     auto canvas = object.Get<Canvas>();
     return canvas && canvas->IsActiveAndEnabled() && canvas->overrideSorting;
 }
+bool Canvas::EndsClipping(const engine::SceneObject& object) {
+    return IsApart(object) && !object.Get<Canvas>()->clippedFromOutside;
+}
 Ref<Canvas> Canvas::Outer() const { return Owner().Parent() ? Above(*Owner().Parent()) : nullptr; }
 Ref<Canvas> Canvas::RootCanvas() {
     Ref<Canvas> root = this;
@@ -68,6 +71,10 @@ void Canvas::SetOverrideSorting(bool value) {
     if (std::exchange(overrideSorting, value) == value) return;
     Resort();
     engine::Current().Tell(Owner(), engine::Callback::CanvasChanged);  // it ends the masks above, or no more
+}
+void Canvas::SetClippedFromOutside(bool value) {
+    if (std::exchange(clippedFromOutside, value) == value) return;
+    engine::Current().Tell(Owner(), engine::Callback::CanvasChanged);
 }
 void Canvas::SetSortingOrder(int32_t value) {
     sortingOrder = value;

@@ -21,6 +21,8 @@ class Canvas final : public engine::Component {
 
     // The object stands on an enabled canvas of its own that has an order of its own.
     static bool IsApart(const engine::SceneObject& object);
+    // Rectangle masks above don't reach what stands there.
+    static bool EndsClipping(const engine::SceneObject& object);
 
     bool IsRootCanvas() const { return !Outer(); }
     engine::Ref<Canvas> Outer() const;  // that it hangs in
@@ -30,6 +32,7 @@ class Canvas final : public engine::Component {
     void SetWorldCamera(const engine::Ref<engine::Camera>& value);
     bool OverrideSorting() const { return overrideSorting; }
     void SetOverrideSorting(bool value);
+    void SetClippedFromOutside(bool value);  // by rectangle masks above, though it has an order of its own
     int32_t SortingOrder() const { return sortingOrder; }  // as it was set
     void SetSortingOrder(int32_t value);
     int32_t DrawnOrder() const;  // of a canvas without one of its own: that of the one it hangs in
@@ -61,7 +64,7 @@ private:
     engine::Ref<engine::Camera> worldCamera;
     RenderMode renderMode = RenderMode::WorldSpace;
     float planeDistance = 100;  // before its camera
-    bool overrideSorting = false;
+    bool overrideSorting = false, clippedFromOutside = false;
     int32_t sortingOrder = 0;
     float scaleFactor = 1;
     Fit fit;  // when it was last fitted

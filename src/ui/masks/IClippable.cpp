@@ -8,7 +8,7 @@ using engine::Ref;
 
 Ref<RectMask2D> IClippable::FindMask() {
     const engine::SceneObject& object = AsComponent().Owner();
-    return Canvas::IsApart(object) ? nullptr : RectMask2D::Above(object);
+    return Canvas::EndsClipping(object) ? nullptr : RectMask2D::Above(object);
 }
 
 void IClippable::RecalculateClipping() {

@@ -29,7 +29,7 @@ void RectMask2D::Notify2DMaskStateChanged() {
 Ref<RectMask2D> RectMask2D::Above(const engine::SceneObject& object) {
     for (const engine::SceneObject* at = object.Parent(); at; at = at->Parent()) {
         if (auto found = at->Get<RectMask2D>(); found && found->IsActiveAndEnabled()) return found;
-        if (Canvas::IsApart(*at)) break;
+        if (Canvas::EndsClipping(*at)) break;
     }
     return nullptr;
 }
@@ -58,7 +58,7 @@ Rect RectMask2D::Look(const engine::Matrix4x4& toCanvas, engine::Transform& at) 
 
 Rect RectMask2D::ClipRect(const engine::Matrix4x4& toCanvas) {
     Rect clip = Look(toCanvas, Transform());
-    for (const engine::SceneObject* at = &Owner(); !Canvas::IsApart(*at);) {
+    for (const engine::SceneObject* at = &Owner(); !Canvas::EndsClipping(*at);) {
         const Ref<RectMask2D> outer = Above(*at);
         if (!outer) break;
         const Rect in = Look(toCanvas, outer->Transform());

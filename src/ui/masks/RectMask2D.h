@@ -22,7 +22,7 @@ class RectMask2D final : public engine::Component, public ICanvasRaycastFilter {
 
     static const std::vector<engine::Ref<RectMask2D>>& All();  // the enabled ones
     // The nearest enabled one above the object. A canvas with an order of its own ends the search: what
-    // stands on it is apart from the rest.
+    // stands on it is apart from the rest, unless it is clipped from outside.
     static engine::Ref<RectMask2D> Above(const engine::SceneObject& object);
 
     void Notify2DMaskStateChanged();  // all below it look for their masks anew
