@@ -1,5 +1,6 @@
 #include "widgets/RegisterTypes.h"
 
+#include "core/UpdateOrder.h"
 #include "widgets/NodeTemplateList.h"
 #include "widgets/cells/ScrollViews.h"
 #include "widgets/controls/ButtonEx.h"
@@ -29,6 +30,8 @@
 #include "widgets/events/ToggleClickHandler.h"
 #include "widgets/events/UIBlock.h"
 #include "widgets/events/UIDrag.h"
+#include "widgets/follow/UIFollowDistance.h"
+#include "widgets/follow/UIFollowTarget.h"
 #include "widgets/images/CircleImage.h"
 #include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/Accordion.h"
@@ -36,6 +39,9 @@
 #include "widgets/layout/RadialLayoutGroup.h"
 #include "widgets/orders/Grey.h"
 #include "widgets/orders/UIOverrideOrder.h"
+#include "widgets/screen/GuideMask.h"
+#include "widgets/screen/ResolutionAdapters.h"
+#include "widgets/screen/SafeAreaAdpater.h"
 #include "widgets/tables/UIEventBind.h"
 #include "widgets/tables/UINameTable.h"
 #include "widgets/tables/UIVariableTable.h"
@@ -66,6 +72,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<EmojiTextSpace::EmojiTextShadow>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
+    types.Add<GuideMask>();
     types.Add<K2Grey>();
     types.Add<Kestrel::LoadRawImageURL>();
     types.Add<MeshSprite>();
@@ -76,6 +83,10 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<PenetratEvent>();
     types.Add<PressActivator>();
     types.Add<Kestrel::RadialLayoutGroup>();
+    types.Add<ResolutionAdapter>();
+    types.Add<ResolutionAdapterFixHeight>();
+    types.Add<ResolutionImageAdapter>();
+    types.Add<SafeAreaAdpater>();
     types.Add<CellScroll::K2::ScrollView>();
     types.Add<ShrinkButton>();
     types.Add<TextInputLimitChar>();
@@ -86,6 +97,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::ToggleColor>();
     types.Add<Kestrel::ToggleInteractable>();
     types.Add<Kestrel::ToggleSprite>();
+    types.Add<UIAttachName>(UpdateOrder::Followers);
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBlur>();
@@ -107,6 +119,9 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::UIEventBindTouch>();
     types.Add<Kestrel::UIEventTable>();
     types.Add<UIFlippable>();
+    types.Add<UIFollowDistance>(UpdateOrder::Followers);
+    types.Add<UIFollowDistanceAnimationCurve>();
+    types.Add<UIFollowTarget>(UpdateOrder::Followers);
     types.Add<UIGradient>();
     types.Add<UIGrayscale>();
     types.Add<UIGrey>();

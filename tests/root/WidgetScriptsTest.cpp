@@ -101,6 +101,37 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
     });
 }
 
+TEST_F(WidgetScriptsTest, ScreensAreOrderedAndFollow) {
+    Check({
+        {"groups = Kestrel.Singleton_OverrideOrderGroupMgr.Instance groups:SetUIBloomOrder(65537, 70) "
+         "groups:SetGroupCanvasOrderInterval(60) groups:SetGroupCanvasDirty(Make(Engine.UI.Canvas)) "
+         "groups:Update() groups:OnGameStop() return groups == OverrideOrderGroupMgr.Instance",
+         "true"},
+        {"local o = Make(UIOverrideOrder) return o:GetTarget() == o.sceneObject", "true"},
+        {"local g = Make(UIGrey) g:SetIsGrey(true, nil) return g:GetIsGrey()", "false"},
+        {"SafeAreaAdpater.SetSafeAreaChangeCallBack(Note('area')) "
+         "local o = Engine.SceneObject.New('o') return SafeAreaAdpater.Bind(o).sceneObject == o",
+         "true"},
+        {"local f, camera, canvas = Make(UIFollowTarget), Make(Engine.Camera), Make(Engine.UI.Canvas) "
+         "UIFollowTarget.StopType = 1 f.type = 1 f.Target = camera.transform f.Camera = camera f.Canvas = "
+         "canvas return UIFollowTarget.CalculateScreenPosition(Vector3(0, 0, 5), camera, canvas, "
+         "Make(Engine.RectTransform)), UIFollowTarget.StopType, f.type, f.Target == camera.transform, "
+         "f.Camera == camera, f.Canvas == canvas",
+         "(960, 540, 0),1,1,true,true,true"},
+        {"local d = Make(UIFollowDistance) d.MaxDistance = 5 d.TargetTransform = d.transform "
+         "return d.MaxDistance, d.TargetTransform == d.transform",
+         "5,true"},
+        {"local a = Make(UIAttachName) a.target = a.transform a.parent = a.target return a.parent == "
+         "a.transform",
+         "true"},
+        {"local m = Make(GuideMask) m.ChangeSpeed = 2 m.Acceleration = 3 m.waitTime = 4 "
+         "m.cam = Make(Engine.Camera) m.uiRect = Make(Engine.RectTransform) m.rootRect = m.uiRect "
+         "m:DoChangeEffect() return GuideMask.Instance == m, m.ChangeSpeed, m.Acceleration, m.waitTime, "
+         "m.cam ~= nil, m.rootRect == m.uiRect",
+         "true,2,3,4,true,true"},
+    });
+}
+
 TEST_F(WidgetScriptsTest, TextsAreSetFromScripts) {
     Check({
         {"local t = Make(Engine.UI.Text) t.text = 'a' t.fontSize = 20 t.fontStyle = 1 t.lineSpacing = 2 "
