@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "actors/GroundWorld.h"
+#include "core/GameLayers.h"
+#include "diagnostics/RegisterTypes.h"
 #include "diagnostics/ShowFPS.h"
 #include "diagnostics/Statistics.h"
 #include "diagnostics/tools/DeveloperGm.h"
@@ -13,6 +16,8 @@
 #include "engine/Preferences.h"
 #include "support/ScriptState.h"
 #include "support/TestClient.h"
+#include "ui/RegisterTypes.h"
+#include "ui/events/Gestures.h"
 
 using engine::SceneObject;
 using engine::Vector3;
@@ -141,7 +146,7 @@ TEST(Overlays, APanelCleansUpTheScripts) {
 
     const std::shared_ptr<LuaState> state = std::move(scripts.state);
     panel->LuaState = state;
-    for (int i = 0; i < 12; ++i) world.Step(0.15f);
+    for (int i = 0; i < 24; ++i) world.Step(0.15f);
     ASSERT_EQ(gui.drawn.size(), 3u);
     EXPECT_EQ(gui.drawn[2].text, "fps: 6");
 
@@ -182,15 +187,50 @@ TEST(SceneTools, ACameraFliesWhereItIsDragged) {
     EXPECT_NEAR(place().x - before, 100, 0.1);  // the limit
 }
 
-TEST(SceneTools, ADriverMovesItsActorButNotBesideTheGame) {
-    {
-        test::TestClient client("");
-        client.StepUntilPlaying();
-        const auto driver = SceneObject::Create("driver");
-        driver->AddComponent<SceneDriver>();
-        client.Step();
-        EXPECT_FALSE(driver);
-    }
+TEST(SceneTools, ADriverGoesBesideTheGame) {
+    test::TestClient client("");
+    client.StepUntilPlaying();
+    const auto driver = SceneObject::Create("driver");
+    driver->AddComponent<SceneDriver>();
+    client.Step();
+    EXPECT_FALSE(driver);
+}
+
+class SceneDriverTest : public test::GroundWorld {};
+
+TEST_F(SceneDriverTest, KeysAndTapsMoveTheActorAsTheCameraLooks) {
+    ui::RegisterTypes(world.engine.types);
+    diagnostics::RegisterTypes(world.engine.types);
+    const auto floor = Floor(GameLayers::Walkable(), 0);
+    const auto camera = Add<engine::Camera>({0, 5, -5});
+    camera->Owner().tag = "MainCamera";
+    camera->Transform().SetRotation(engine::Euler({45, 0, 0}));  // at the origin
+    const auto driver = Add<SceneDriver>();
+    EXPECT_TRUE(world.Logged("[exception]"));  // only an editor has the test actor
+    const auto actor = SceneObject::Create("actor");
+    driver->SetPlayer(actor);
+    const auto at = [&] { return actor->Transform().Position(); };
+
+    auto& keys = world.engine.input->heldKeys;
+    keys = {'s'};
+    Frames(10);
+    EXPECT_LT(at().z, -2);
+    EXPECT_NEAR(at().x, 0, 0.01);
+    keys = {'w', 'd'};  // the last one counts
+    Frames(10);
+    EXPECT_GT(at().x, 2);
+    keys.clear();
+
+    const auto tap = std::make_shared<Gesture>();
+    tap->position = {float(camera->PixelWidth()) / 2, float(camera->PixelHeight()) / 2};
+    driver->OnSimpleTap(tap);
+    Frames(40);
+    test::ExpectNear(at(), {}, 0.05f);
+
+    engine::DestroyImmediate(floor);
+    keys = {'w'};
+    Frames(5);
+    test::ExpectNear(at(), {}, 0.05f);  // there is no ground to walk on
 }
 
 }  // namespace
