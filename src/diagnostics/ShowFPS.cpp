@@ -70,8 +70,8 @@ void ShowFPS::Show(bool value) {
 
 void ShowFPS::OnEnable() {
     canvas = Get<Canvas>();
-    for (const auto& component : Owner().GetInChildren<engine::Component>(true))
-        if (component->Type().ShortName() == "SafeAreaAdpater") safeAreaAdpater = component;
+    const auto adapters = Owner().GetInChildren<SafeAreaAdpater>(true);
+    safeAreaAdpater = adapters.empty() ? nullptr : adapters.front();
     Show(false);
     isProfiling = false;
     timePassed = 0;

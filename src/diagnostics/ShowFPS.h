@@ -3,6 +3,7 @@
 
 #include "ui/canvas/Canvas.h"
 #include "ui/text/Text.h"
+#include "widgets/screen/SafeAreaAdpater.h"
 
 class ShowFPS final : public engine::Component {
     TYPED(ShowFPS, engine::Component, "ShowFPS")
@@ -74,7 +75,7 @@ private:
     float timePassed = 0, m_FPS = 0;
     int32_t m_FrameCount = 0;
     engine::Ref<Canvas> canvas;
-    engine::Ref<engine::Component> safeAreaAdpater;
+    engine::Ref<SafeAreaAdpater> safeAreaAdpater;
     bool isRecordering = false, isProfiling = false;
     Battery battery;
     std::array<int64_t, size_t(Peak::Count)> peaks{};
