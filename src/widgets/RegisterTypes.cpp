@@ -37,6 +37,9 @@
 #include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/models/UI3DModel.h"
+#include "widgets/models/UI3DShadow.h"
+#include "widgets/models/UIEffect.h"
 #include "widgets/orders/Grey.h"
 #include "widgets/orders/UIOverrideOrder.h"
 #include "widgets/screen/GuideMask.h"
@@ -100,6 +103,8 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UIAttachName>(UpdateOrder::Followers);
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
+    types.Add<UI3DModel>();
+    types.Add<UI3DShadow>();
     types.Add<UIBlur>();
     types.Add<UIBundleDependChecker>();
     types.Add<UIButtonGrey>();
@@ -108,6 +113,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UICylinderText>();
     types.Add<UIDepthEffect>();
     types.Add<UIDrag>();
+    types.Add<UIEffect>();
     types.Add<Kestrel::UIEventBindClick>();
     types.Add<Kestrel::UIEventBindDropdown>();
     types.Add<Kestrel::UIEventBindInputField>();
