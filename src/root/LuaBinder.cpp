@@ -67,7 +67,7 @@ constexpr Row Globals[] = {
     BOUND(EffectControl),
     BOUND(DeviceTool),
     BOUND(WebView),
-    {"PageView"},
+    BOUND(PageView),
     BOUND(QualityConfig),
     BOUND(ChannelAgent),
     BOUND(ChannelUserInfo),
@@ -78,12 +78,12 @@ constexpr Row Globals[] = {
     BOUND(MD52),
     BOUND(StringUtil),
     BOUND(UIDrag),
-    {"ListViewDelegate"},
-    {"ListViewCell"},
-    {"ListViewPageScroll"},
-    {"ListViewPageScroll2"},
-    {"ListViewSimpleDelegate"},
-    {"PageViewSimpleDelegate"},
+    BOUND(ListViewDelegate),
+    BOUND(ListViewCell),
+    BOUND(ListViewPageScroll),
+    BOUND(ListViewPageScroll2),
+    BOUND(ListViewSimpleDelegate),
+    BOUND(PageViewSimpleDelegate),
     BOUND(ListenTrigger),
     BOUND(GameRoot),
     BOUND(GridFindWay),
@@ -288,7 +288,7 @@ constexpr Row AudioClipCallbacks[] = {
 };
 constexpr Row KestrelClasses[] = {
     BOUND(CircleImage),
-    {"ListView"},
+    BOUND(ListView),
     BOUND(LookTarget),
     BOUND(Singleton_OverrideOrderGroupMgr),
     {"Singleton_RuntimeGUIMgr"},
@@ -325,7 +325,9 @@ constexpr Row SystemCallbacks[] = {
     Constructor<Callback_UICanvas>,
     Constructor<Callback_AsyncOp>,
 };
-constexpr Row ScrollerCallbacks[] = {
+constexpr Row ListScrollerRows[] = {
+    BOUND(RecyclingScroller),
+    BOUND(CellView),
     Constructor<ScrollingChangedDelegate>,
 };
 constexpr Row GestureCallbacks[] = {
@@ -421,7 +423,7 @@ constexpr Module Modules[] = {
     {"Kestrel.ListView", ListViewCallbacks},
     {"User", UserClasses},
     {"System", SystemCallbacks},
-    {"ListScroller.UI", ScrollerCallbacks},
+    {"ListScroller.UI", ListScrollerRows},
     {"TouchGestures.Gestures", GestureCallbacks},
     {"SkeletalAnimation.AnimationState", TrackCallbacks},
     {"CellScroll", CellScrollClasses},

@@ -52,6 +52,11 @@
 #include "widgets/text/TextInputLimitChar.h"
 #include "widgets/text/TextSpacing.h"
 #include "widgets/text/VirticalText.h"
+#include "widgets/views/GridView.h"
+#include "widgets/views/LinearView.h"
+#include "widgets/views/ListViewPageScroll.h"
+#include "widgets/views/ListViewSimpleDelegate.h"
+#include "widgets/views/PageViewSimpleDelegate.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::Accordion>();
@@ -75,11 +80,19 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<EmojiTextSpace::EmojiTextShadow>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
+    types.Add<Kestrel::GridView>(UpdateOrder::Lists);
     types.Add<GuideMask>();
     types.Add<K2Grey>();
+    types.Add<Kestrel::LinearView>(UpdateOrder::Lists);
+    types.Add<ListViewCell>();
+    types.Add<ListViewPageScroll2>();
+    types.Add<ListViewPageScroll>();
+    types.Add<ListViewSimpleDelegate>();
     types.Add<Kestrel::LoadRawImageURL>();
     types.Add<MeshSprite>();
     types.Add<Kestrel::NodeTemplateList>();
+    types.Add<Kestrel::PageView>(UpdateOrder::Lists);
+    types.Add<PageViewSimpleDelegate>();
     types.Add<Kestrel::PassPointerClickEvent>();
     types.Add<Kestrel::PassPointerDownEvent>();
     types.Add<Kestrel::PassPointerUpEvent>();

@@ -9,6 +9,7 @@
 #include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/events/EventTriggerListener.h"
+#include "widgets/views/ListViewDelegate.h"
 
 // Scripts reach each member of the toolkit's controls.
 class WidgetScriptsTest : public testing::Test, public test::ScriptState {
@@ -148,6 +149,44 @@ TEST_F(WidgetScriptsTest, TextsAreSetFromScripts) {
         {"local d = Make(DamageTextControllerUV) d:ShowDamage('hit', '12', false, Vector3(0, 0, 0)) "
          "d:ResetMesh()",
          ""},
+    });
+}
+
+TEST_F(WidgetScriptsTest, ListsAskScriptsForTheirCells) {
+    state->Push(state->L, ScriptObject{{}, std::make_shared<ListViewDelegate>()});
+    lua_setglobal(state->L, "plain");
+    Check({
+        {"pages = Make(PageView) pages:OnBeginDrag(nil) pages:OnEndDrag(nil) pages:Reload() "
+         "pages:Reload(Note('reload')) "
+         "pages.GetCellSizeDel = function(i) return Vector2(i, 2) end "
+         "return pages.ActiveCellsMiddleIndex, pages.GetCellSizeDel ~= nil, pages.IsJumping",
+         "0,true,false"},
+        {"pages:JumpToIndex(1) pages:JumpToIndex(1, 2) pages:JumpToIndex(1, 2, 3) return pages.IsJumping",
+         "true"},
+        {"pages:JumpToIndex(1, 2, 3, 4)", "error: invalid arguments to method: Kestrel.ListView.JumpToIndex"},
+        {"pages:Reload(nil, 1)", "error: invalid arguments to method: Kestrel.ListView.Reload"},
+        {"local d = Make(PageViewSimpleDelegate) d.NumberOfCellsDel = function() return 4 end "
+         "d.CellRefreshDel = PageViewSimpleDelegate.CellRefreshDelegate(Note('page')) return "
+         "d.CellRefreshDel ~= nil, d.NumberOfCellsDel ~= nil",
+         "true,true"},
+        {"for _, type in ipairs{ListViewPageScroll, ListViewPageScroll2} do local p = Make(type) "
+         "p:SetPageCount(2) p:JumpToPage(1) p:JumpToPageImmidate(0) assert(p:GetNowPage() == 0) "
+         "assert(p.OnBeginDrag and p.OnEndDrag) end",
+         ""},
+        {"list = Make(ListViewSimpleDelegate) scroller = Make(ListScroller.UI.RecyclingScroller) "
+         "list.NumberOfCellsDel = function() return 5 end list.CellSizeDel = function(i) return i * 2 end "
+         "list.CellRefreshDel = Note('cell') list.CellTemplate = Make(ListViewCell) "
+         "return list:GetNumberOfCells(scroller), list:GetCellViewSize(scroller, 3), "
+         "list:GetCellView(scroller, 0, 0), list:CreateCell().dataIndex, list.CellTemplate.cellIndex",
+         "5,6,nil,-1,-1"},
+        {"list.CellTemplate:RefreshCellView() scroller.scrollingChanged = Note('moves') scroller:Reload() "
+         "scroller:RefreshActiveCellViews() return scroller.scrollingChanged ~= nil, list.CellSizeDel ~= "
+         "nil, "
+         "list.NumberOfCellsDel ~= nil, list.CellRefreshDel ~= nil",
+         "true,true,true,true"},
+        {"return plain:GetNumberOfCells(scroller), plain:GetCellViewSize(scroller, 1), "
+         "plain:GetCellView(scroller, 1, 1)",
+         "0,0,nil"},
     });
 }
 
