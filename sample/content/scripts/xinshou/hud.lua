@@ -13,8 +13,7 @@ function open_hud(walk, stop)
     local stick = find("joystick", UIJoystick)
     stick:AddDragUpdateListener(walk)
     stick:AddDragEndListener(stop)
-    numbers = create("ui/fight", "damage")
-    numbers.transform:SetParent(find("numbers").transform, false)
+    numbers = create("ui/fight", "damage", find("numbers").transform)
 end
 
 function joystick() return find("joystick") end

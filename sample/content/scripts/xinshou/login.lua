@@ -1,4 +1,4 @@
--- The first screen, whose button logs the hero in.
+-- The first screen. A spotlight shows the button that logs the hero in.
 
 require("connection")
 require("finger")
@@ -9,6 +9,7 @@ function log_in_by_screen()
     Engine.Object.Destroy(Engine.SceneObject.Find("GameRoot/UILayer/Loading"))
     local is_pressed = false
     find("enter", Engine.UI.Button):AddClickListener(function() is_pressed = true end)
+    point_at(find("guide", GuideMask), find("enter"))
     tap_until(function() return is_pressed end, function() return place_of(find("enter")) end)
     print_log("the player enters")
     log_in("Rowan")

@@ -7,8 +7,7 @@ local camera = Engine.SceneObject.Find("GameRoot/UICamera"):GetComponent(Engine.
 
 -- Returns a function that finds a part of the screen by its name, and one that closes it.
 function open_screen(name)
-    local screen, id = create("ui/screens", name)
-    screen.transform:SetParent(layer, false)
+    local screen, id = create("ui/screens", name, layer)
     local names = screen:GetComponent(UINameTable)
     local function find(part, class)
         local object = names:Find(part)
@@ -26,4 +25,14 @@ end
 -- Where something has to be among the screens to cover this place of the village.
 function place_over(position)
     return camera:ScreenToWorldPoint(Engine.Camera.main:WorldToScreenPoint(position))
+end
+
+-- Darkens the guide's screen but for this part, and waits until the player has seen which one is meant.
+function point_at(guide, part)
+    guide.uiRect = part.transform
+    guide.rootRect = guide.sceneObject.transform
+    guide.cam = camera
+    guide.sceneObject:SetActive(true)
+    guide:DoChangeEffect()
+    WaitForSeconds(1)
 end
