@@ -34,6 +34,7 @@
 #include "delivery/WebGLMemory.h"
 #include "delivery/WebGLSharedBuffers.h"
 #include "delivery/WebGLUpdateUrl.h"
+#include "diagnostics/window/ProfileWindow.h"
 #include "platform/JsToGame.h"
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
@@ -149,7 +150,7 @@ static constexpr ServiceStep Passes[] = {
 };
 
 static constexpr ServiceStep FrameEnd[] = {
-    {"ProfileWindow"},
+    {"ProfileWindow", &ProfileWindow::Update},
     {"RSceneEngine", &RSceneEngine::Update},
     {"WebGLDiskCache"},
 };
@@ -200,7 +201,7 @@ static constexpr ServiceStep Stop[] = {
     {"MainCamerCullUIs", &MainCamerCullUIs::OnGameStop},
     {"ReportMgr"},
     {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
-    {"ProfileWindow"},
+    {"ProfileWindow", &ProfileWindow::OnGameStop},
     {"NodeTemplateList", &Kestrel::NodeTemplateList::OnGameStop},
     {"WebGLLogs", &WebGLLogs::OnGameStop},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
