@@ -78,7 +78,10 @@ void Downloads::ReqDownloadAssetBundle(const std::string& bundleName, const std:
         WebGLLoadUtility::TryChangeDownloadPriority(bundleName, loadPriority);
         return Join(*found->second, std::move(complete), int32_t(loadRequester));
     }
-    if (state.downloadedAbNameSet.insert(bundleName).second) ++state.statistics.downloadedAsstetBundleCount;
+    if (state.downloadedAbNameSet.insert(bundleName).second) {
+        ++state.statistics.downloadedAsstetBundleCount;
+        state.statistics.downloadedAssetBundleSize += size;
+    }
     auto item = std::make_shared<LoadItem>();
     item->frameOnAddQueue = QELTime::GetFrameCount();
     item->bundleName = bundleName;
@@ -396,6 +399,9 @@ void WebGLLoadUtility::SetDelDiskCacheFileAction(std::function<void(const std::s
 void WebGLLoadUtility::DelDiskCacheFile(const std::string& name) {
     if (settings.delDiskCacheFileAction) settings.delDiskCacheFileAction(name);
 }
-const WebGLLoadUtility::Statistics& WebGLLoadUtility::GetStatistics() { return state.statistics; }
+const WebGLLoadUtility::Statistics& WebGLLoadUtility::GetStatistics() {
+    state.statistics.downloadingCount = state.inFlight.Total();
+    return state.statistics;
+}
 
 }  // namespace QelEngine::WebGL

@@ -80,6 +80,8 @@ class WebGLLoadUtility : public base::Typed {
         int64_t totalDownloadedAssetBundleSize = 0;
         int32_t totaDownloadCount = 0,
                 downloadedAsstetBundleCount = 0;  // transfers started; distinct archives
+        int64_t downloadedAssetBundleSize = 0;    // the bytes of these
+        int32_t downloadingCount = 0;             // under way now
     };
     static const Statistics& GetStatistics();
 };

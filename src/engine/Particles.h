@@ -27,6 +27,12 @@ class ParticleSystem final : public Component {
         if (state == State::Playing) state = State::Paused;
     }
     void Stop() { state = State::Stopped; }
+    // Moves it on by hand, and leaves it paused.
+    void Simulate(float seconds) {
+        simulated += double(seconds);
+        state = State::Paused;
+    }
+    double Simulated() const { return simulated; }
     bool IsPlaying() const { return state == State::Playing; }
     bool IsPaused() const { return state == State::Paused; }
 
@@ -41,6 +47,7 @@ class ParticleSystem final : public Component {
 private:
     enum class State { Stopped, Playing, Paused };
     State state = State::Stopped;
+    double simulated = 0;
 };
 
 // Draws the particles of the system beside it.

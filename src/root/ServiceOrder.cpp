@@ -49,6 +49,8 @@
 #include "ui/UIStartup.h"
 #include "widgets/NodeTemplateList.h"
 #include "widgets/emoji/EmojiTexts.h"
+#include "widgets/orders/OverrideOrderGroupMgr.h"
+#include "widgets/screen/PCWebViewFitter.h"
 
 using namespace QelEngine::WebGL;
 
@@ -156,7 +158,7 @@ static constexpr ServiceStep FrameEnd[] = {
 };
 
 static constexpr ServiceStep Stop[] = {
-    {"OverrideOrderGroupMgr"},
+    {"OverrideOrderGroupMgr", [] { OverrideOrderGroupMgr::Instance()->OnGameStop(); }},
     {"MaterialMgr", &MaterialMgr::OnGameStop},
     {"EffectOrderGroup", &EffectOrderGroup::OnGameStop},
     {"UILods", &UILods::OnGameStop},
@@ -207,7 +209,7 @@ static constexpr ServiceStep Stop[] = {
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
     {"RSceneEngine", &RSceneEngine::OnGameStop},
     {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
-    {"PCWebViewFitter"},
+    {"PCWebViewFitter", &PCWebViewFitter::OnGameStop},
 };
 static_assert(std::size(Stop) == 48);
 

@@ -30,6 +30,7 @@
 #include "ui/masks/ClearMaskGraphic.h"
 #include "ui/masks/Mask.h"
 #include "ui/masks/RectMask2D.h"
+#include "ui/scroller/RecyclingScroller.h"
 #include "ui/text/Text.h"
 
 void ui::RegisterTypes(engine::Types& types) {
@@ -57,6 +58,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<QelGraphic>();
     types.Add<RawImage>();
     types.Add<RectMask2D>();
+    types.Add<ListScroller::UI::RecyclingScroller>(UpdateOrder::Lists);
     types.Add<ScrollRect>();
     types.Add<CellScroll::Scroller>();
     types.Add<Selectable>();

@@ -1,5 +1,6 @@
 #include "widgets/RegisterTypes.h"
 
+#include "core/UpdateOrder.h"
 #include "widgets/NodeTemplateList.h"
 #include "widgets/cells/ScrollViews.h"
 #include "widgets/controls/ButtonEx.h"
@@ -29,13 +30,21 @@
 #include "widgets/events/ToggleClickHandler.h"
 #include "widgets/events/UIBlock.h"
 #include "widgets/events/UIDrag.h"
+#include "widgets/follow/UIFollowDistance.h"
+#include "widgets/follow/UIFollowTarget.h"
 #include "widgets/images/CircleImage.h"
 #include "widgets/images/LoadRawImageURL.h"
 #include "widgets/layout/Accordion.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 #include "widgets/layout/RadialLayoutGroup.h"
+#include "widgets/models/UI3DModel.h"
+#include "widgets/models/UI3DShadow.h"
+#include "widgets/models/UIEffect.h"
 #include "widgets/orders/Grey.h"
 #include "widgets/orders/UIOverrideOrder.h"
+#include "widgets/screen/GuideMask.h"
+#include "widgets/screen/ResolutionAdapters.h"
+#include "widgets/screen/SafeAreaAdpater.h"
 #include "widgets/tables/UIEventBind.h"
 #include "widgets/tables/UINameTable.h"
 #include "widgets/tables/UIVariableTable.h"
@@ -43,6 +52,11 @@
 #include "widgets/text/TextInputLimitChar.h"
 #include "widgets/text/TextSpacing.h"
 #include "widgets/text/VirticalText.h"
+#include "widgets/views/GridView.h"
+#include "widgets/views/LinearView.h"
+#include "widgets/views/ListViewPageScroll.h"
+#include "widgets/views/ListViewSimpleDelegate.h"
+#include "widgets/views/PageViewSimpleDelegate.h"
 
 void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::Accordion>();
@@ -66,16 +80,29 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<EmojiTextSpace::EmojiTextShadow>();
     types.Add<Kestrel::EventTriggerListener>();
     types.Add<Kestrel::FlowLayoutGroup2>();
+    types.Add<Kestrel::GridView>(UpdateOrder::Lists);
+    types.Add<GuideMask>();
     types.Add<K2Grey>();
+    types.Add<Kestrel::LinearView>(UpdateOrder::Lists);
+    types.Add<ListViewCell>();
+    types.Add<ListViewPageScroll>();
+    types.Add<ListViewPageScroll2>();
+    types.Add<ListViewSimpleDelegate>();
     types.Add<Kestrel::LoadRawImageURL>();
     types.Add<MeshSprite>();
     types.Add<Kestrel::NodeTemplateList>();
+    types.Add<Kestrel::PageView>(UpdateOrder::Lists);
+    types.Add<PageViewSimpleDelegate>();
     types.Add<Kestrel::PassPointerClickEvent>();
     types.Add<Kestrel::PassPointerDownEvent>();
     types.Add<Kestrel::PassPointerUpEvent>();
     types.Add<PenetratEvent>();
     types.Add<PressActivator>();
     types.Add<Kestrel::RadialLayoutGroup>();
+    types.Add<ResolutionAdapter>();
+    types.Add<ResolutionAdapterFixHeight>();
+    types.Add<ResolutionImageAdapter>();
+    types.Add<SafeAreaAdpater>();
     types.Add<CellScroll::K2::ScrollView>();
     types.Add<ShrinkButton>();
     types.Add<TextInputLimitChar>();
@@ -86,6 +113,9 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::ToggleColor>();
     types.Add<Kestrel::ToggleInteractable>();
     types.Add<Kestrel::ToggleSprite>();
+    types.Add<UI3DModel>();
+    types.Add<UI3DShadow>();
+    types.Add<UIAttachName>(UpdateOrder::Followers);
     types.Add<Kestrel::UIBlock>();
     types.Add<Kestrel::UIBlockPolygon>();
     types.Add<UIBlur>();
@@ -96,6 +126,7 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<UICylinderText>();
     types.Add<UIDepthEffect>();
     types.Add<UIDrag>();
+    types.Add<UIEffect>();
     types.Add<Kestrel::UIEventBindClick>();
     types.Add<Kestrel::UIEventBindDropdown>();
     types.Add<Kestrel::UIEventBindInputField>();
@@ -107,6 +138,9 @@ void widgets::RegisterTypes(engine::Types& types) {
     types.Add<Kestrel::UIEventBindTouch>();
     types.Add<Kestrel::UIEventTable>();
     types.Add<UIFlippable>();
+    types.Add<UIFollowDistance>(UpdateOrder::Followers);
+    types.Add<UIFollowDistanceAnimationCurve>();
+    types.Add<UIFollowTarget>(UpdateOrder::Followers);
     types.Add<UIGradient>();
     types.Add<UIGrayscale>();
     types.Add<UIGrey>();

@@ -9,6 +9,7 @@
 #include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/events/EventTriggerListener.h"
+#include "widgets/views/ListViewDelegate.h"
 
 // Scripts reach each member of the toolkit's controls.
 class WidgetScriptsTest : public testing::Test, public test::ScriptState {
@@ -98,6 +99,75 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "s:DoEffectColor(Color(0, 0, 0, 0), Color(0, 0, 0, 1), 1, nil):Kill(true) "
          "return s.effectDistance.y, s.effectColor.a",
          "4,1"},
+    });
+}
+
+TEST_F(WidgetScriptsTest, ListsAskScriptsForTheirCells) {
+    state->Push(state->L, ScriptObject{{}, std::make_shared<ListViewDelegate>()});
+    lua_setglobal(state->L, "plain");
+    Check({
+        {"pages = Make(PageView) pages:OnBeginDrag(nil) pages:OnEndDrag(nil) pages:Reload() "
+         "pages:Reload(Note('reload')) "
+         "pages.GetCellSizeDel = function(i) return Vector2(i, 2) end "
+         "return pages.ActiveCellsMiddleIndex, pages.GetCellSizeDel ~= nil, pages.IsJumping",
+         "0,true,false"},
+        {"pages:JumpToIndex(1) pages:JumpToIndex(1, 2) pages:JumpToIndex(1, 2, 3) return pages.IsJumping",
+         "true"},
+        {"pages:JumpToIndex(1, 2, 3, 4)", "error: invalid arguments to method: Kestrel.ListView.JumpToIndex"},
+        {"pages:Reload(nil, 1)", "error: invalid arguments to method: Kestrel.ListView.Reload"},
+        {"local d = Make(PageViewSimpleDelegate) d.NumberOfCellsDel = function() return 4 end "
+         "d.CellRefreshDel = PageViewSimpleDelegate.CellRefreshDelegate(Note('page')) return "
+         "d.CellRefreshDel ~= nil, d.NumberOfCellsDel ~= nil",
+         "true,true"},
+        {"for _, type in ipairs{ListViewPageScroll, ListViewPageScroll2} do local p = Make(type) "
+         "p:SetPageCount(2) p:JumpToPage(1) p:JumpToPageImmidate(0) assert(p:GetNowPage() == 0) "
+         "assert(p.OnBeginDrag and p.OnEndDrag) end",
+         ""},
+        {"list = Make(ListViewSimpleDelegate) scroller = Make(ListScroller.UI.RecyclingScroller) "
+         "list.NumberOfCellsDel = function() return 5 end list.CellSizeDel = function(i) return i * 2 end "
+         "list.CellRefreshDel = Note('cell') list.CellTemplate = Make(ListViewCell) "
+         "return list:GetNumberOfCells(scroller), list:GetCellViewSize(scroller, 3), "
+         "list:GetCellView(scroller, 0, 0), list:CreateCell().dataIndex, list.CellTemplate.cellIndex",
+         "5,6,nil,-1,-1"},
+        {"list.CellTemplate:RefreshCellView() scroller.scrollingChanged = Note('moves') scroller:Reload() "
+         "scroller:RefreshActiveCellViews() return scroller.scrollingChanged ~= nil, list.CellSizeDel ~= "
+         "nil, "
+         "list.NumberOfCellsDel ~= nil, list.CellRefreshDel ~= nil",
+         "true,true,true,true"},
+        {"return plain:GetNumberOfCells(scroller), plain:GetCellViewSize(scroller, 1), "
+         "plain:GetCellView(scroller, 1, 1)",
+         "0,0,nil"},
+    });
+}
+
+TEST_F(WidgetScriptsTest, ScreensAreOrderedAndFollow) {
+    Check({
+        {"groups = Kestrel.Singleton_OverrideOrderGroupMgr.Instance groups:SetUIBloomOrder(65537, 70) "
+         "groups:SetGroupCanvasOrderInterval(60) groups:SetGroupCanvasDirty(Make(Engine.UI.Canvas)) "
+         "groups:Update() groups:OnGameStop() return groups == OverrideOrderGroupMgr.Instance",
+         "true"},
+        {"local o = Make(UIOverrideOrder) return o:GetTarget() == o.sceneObject", "true"},
+        {"local g = Make(UIGrey) g:SetIsGrey(true, nil) return g:GetIsGrey()", "false"},
+        {"SafeAreaAdpater.SetSafeAreaChangeCallBack(Note('area')) "
+         "local o = Engine.SceneObject.New('o') return SafeAreaAdpater.Bind(o).sceneObject == o",
+         "true"},
+        {"local f, camera, canvas = Make(UIFollowTarget), Make(Engine.Camera), Make(Engine.UI.Canvas) "
+         "UIFollowTarget.StopType = 1 f.type = 1 f.Target = camera.transform f.Camera = camera f.Canvas = "
+         "canvas return UIFollowTarget.CalculateScreenPosition(Vector3(0, 0, 5), camera, canvas, "
+         "Make(Engine.RectTransform)), UIFollowTarget.StopType, f.type, f.Target == camera.transform, "
+         "f.Camera == camera, f.Canvas == canvas",
+         "(960, 540, 0),1,1,true,true,true"},
+        {"local d = Make(UIFollowDistance) d.MaxDistance = 5 d.TargetTransform = d.transform "
+         "return d.MaxDistance, d.TargetTransform == d.transform",
+         "5,true"},
+        {"local a = Make(UIAttachName) a.target = a.transform a.parent = a.target return a.parent == "
+         "a.transform",
+         "true"},
+        {"local m = Make(GuideMask) m.ChangeSpeed = 2 m.Acceleration = 3 m.waitTime = 4 "
+         "m.cam = Make(Engine.Camera) m.uiRect = Make(Engine.RectTransform) m.rootRect = m.uiRect "
+         "m:DoChangeEffect() return GuideMask.Instance == m, m.ChangeSpeed, m.Acceleration, m.waitTime, "
+         "m.cam ~= nil, m.rootRect == m.uiRect",
+         "true,2,3,4,true,true"},
     });
 }
 

@@ -25,7 +25,7 @@ void ScrollRect::Fields(engine::FieldVisitor& v) {
 }
 
 void ScrollRect::OnDisable() {
-    dragging = false;
+    dragPointer = nullptr;
     velocity = {};
 }
 
@@ -107,10 +107,10 @@ void ScrollRect::OnBeginDrag(const PointerEvent& eventData) {
     if (!at) return;
     pointerStart = *at;
     contentStart = content->AnchoredPosition();
-    dragging = true;
+    dragPointer = eventData;
 }
 void ScrollRect::OnEndDrag(const PointerEvent& eventData) {
-    if (eventData->button == PointerEventData::InputButton::Left) dragging = false;
+    if (eventData->button == PointerEventData::InputButton::Left) dragPointer = nullptr;
 }
 
 // Past an end it follows the finger less and less.
@@ -120,7 +120,7 @@ static float RubberDelta(float over, float viewSize) {
 }
 
 void ScrollRect::OnDrag(const PointerEvent& eventData) {
-    if (!dragging || eventData->button != PointerEventData::InputButton::Left) return;
+    if (!IsDragging() || eventData->button != PointerEventData::InputButton::Left) return;
     const auto at = Locate(eventData);
     if (!at) return;
     Vector2 place = contentStart + (*at - pointerStart);
@@ -184,9 +184,9 @@ void ScrollRect::Glide(float seconds) {
 void ScrollRect::LateUpdate() {
     if (!content) return;
     const float seconds = engine::Current().time.unscaledDelta;
-    if (!dragging && seconds > 0 && (velocity != Vector2{} || Overshoot({}) != Vector2{})) Glide(seconds);
+    if (!IsDragging() && seconds > 0 && (velocity != Vector2{} || Overshoot({}) != Vector2{})) Glide(seconds);
     const Vector2 place = content->AnchoredPosition();
-    if (dragging && inertia && seconds > 0) {
+    if (IsDragging() && inertia && seconds > 0) {
         const Vector2 speed = (place - lastPlace) * (1 / seconds);
         velocity = velocity + (speed - velocity) * std::min(1.0f, seconds * 10);
     }

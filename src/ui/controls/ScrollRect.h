@@ -35,7 +35,7 @@ class ScrollRect final : public engine::Component,
     void SetVerticalNormalizedPosition(float value) { SetAlong(1, value); }
 
     const engine::RectTransform* View() const;  // the viewport, else its own rectangle
-    bool IsDragging() const { return dragging; }
+    bool IsDragging() const { return dragPointer && dragPointer->IsDown(); }
     void StopMovement() { velocity = {}; }
 
     engine::Ref<engine::RectTransform> content, viewport;
@@ -67,7 +67,7 @@ private:
     void Glide(float seconds);
     std::optional<engine::Vector2> Locate(const PointerEvent& eventData) const;
 
-    bool dragging = false;
+    PointerEvent dragPointer;  // what is under it may be gone before the drag ends
     engine::Vector2 pointerStart, contentStart;
     engine::Vector2 lastPlace;
     Spans lastSpans[2]{};

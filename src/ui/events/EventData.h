@@ -46,6 +46,7 @@ class PointerEventData final : public BaseEventData {
     double clickTime = 0;
     bool dragging = false, eligibleForClick = false, useDragThreshold = true;
 
+    bool IsDown() const { return eligibleForClick || dragging; }
     engine::Ref<engine::Camera> PressEventCamera() const;  // that saw what was pressed
     engine::Ref<engine::Camera> EnterEventCamera() const;
 };

@@ -19,6 +19,7 @@ void Mask::OnEnable() { MaskMgr::SetDirty(*this); }
 void Mask::OnDisable() { MaskMgr::SetDirty(*this); }
 void Mask::OnDestroy() {
     if (Owner().IsActive()) NotifyStencilStateChanged();  // no batch finds it any more
+    engine::DestroyImmediate(clearMask);
 }
 
 bool Mask::IsMasking() const {
@@ -33,12 +34,16 @@ bool Mask::IsRaycastLocationValid(engine::Vector2 screenPoint, const Ref<engine:
     return !IsMasking() || !rect || PixelRay(screenPoint, eventCamera).Hits(*rect);
 }
 
-int32_t Mask::Depth(const engine::SceneObject& object) {
-    int32_t depth = 0;
+Ref<Mask> Mask::Above(const engine::SceneObject& object) {
     for (const engine::SceneObject* at = &object; at->Parent() && !Canvas::IsApart(*at);) {
         at = at->Parent();
-        if (auto mask = at->Get<Mask>(); mask && mask->IsMasking()) ++depth;
+        if (auto mask = at->Get<Mask>(); mask && mask->IsMasking()) return mask;
     }
+    return nullptr;
+}
+int32_t Mask::Depth(const engine::SceneObject& object) {
+    int32_t depth = 0;
+    for (auto mask = Above(object); mask; mask = Above(mask->Owner())) ++depth;
     return depth;
 }
 

@@ -17,8 +17,13 @@ class Mask final : public engine::Component, public ICanvasRaycastFilter {
                                 const engine::Ref<engine::Camera>& eventCamera) override;
 
     bool IsMasking() const;  // it and its graphic are enabled
-    // How many masks cut the object off. A canvas with an order of its own ends the search.
-    static int32_t Depth(const engine::SceneObject& object);
+    // The nearest one that cuts the object off. A canvas with an order of its own ends the search.
+    static engine::Ref<Mask> Above(const engine::SceneObject& object);
+    static int32_t Depth(const engine::SceneObject& object);  // how many do
+
+    // What draws below it beside the graphics, and the object of the ClearMaskGraphic that was made for that.
+    int32_t effectCount = 0;
+    engine::Ref<engine::SceneObject> clearMask;
 
     // For its graphic: to write the stencil with, and to undo that after all below.
     const engine::Ref<engine::Material>& MaskMaterial(const engine::Ref<engine::Material>& base);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Engine.h"
 #include "ui/canvas/BoxAround.h"
 #include "ui/canvas/RectTransformUtility.h"
 #include "ui/masks/RectMask2DMgr.h"
@@ -76,11 +77,15 @@ static bool IsOutside(const Rect& rect, const Rect& clip) {
 }
 
 void RectMask2D::PerformClipping() {
-    if (!isStale && std::none_of(places.begin(), places.end(), [](const Place& p) { return p.IsLeft(); }))
+    const engine::Device& device = engine::Current().device;
+    const engine::Vector2 now{float(device.screenWidth), float(device.screenHeight)};
+    if (!isStale && screen == now &&
+        std::none_of(places.begin(), places.end(), [](const Place& p) { return p.IsLeft(); }))
         return;
     const Ref<Canvas> canvas = Canvas::Above(Owner());
     if (!canvas) return;
     isStale = false;
+    screen = now;
     places.clear();
     const engine::Matrix4x4 toCanvas = canvas->RootCanvas()->Transform().WorldToLocal();
     const Rect clip = ClipRect(toCanvas);

@@ -45,5 +45,6 @@ private:
 
     std::vector<engine::Ref<IClippable>> targets;
     std::vector<Place> places;
-    bool isStale = true;  // others are to be cut, or by other masks
+    engine::Vector2 screen;  // its size then: some targets count in pixels
+    bool isStale = true;     // others are to be cut, or by other masks
 };

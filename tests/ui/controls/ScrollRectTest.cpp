@@ -26,6 +26,7 @@ protected:
     void Drag(float by, int frames) {
         auto event = std::make_shared<PointerEventData>();
         event->position = {500, 500};
+        event->dragging = true;
         scroll->OnInitializePotentialDrag(event);
         scroll->OnBeginDrag(event);
         for (int i = 0; i < frames; ++i) {
@@ -99,6 +100,7 @@ TEST_F(Scroll, GoesWhereItIsSent) {
 
 TEST_F(Scroll, ForgetsTheFingerWhenItIsSwitchedOff) {
     auto event = std::make_shared<PointerEventData>();
+    event->dragging = true;
     scroll->OnBeginDrag(event);
     scroll->SetEnabled(false);
     scroll->SetEnabled(true);
@@ -106,6 +108,9 @@ TEST_F(Scroll, ForgetsTheFingerWhenItIsSwitchedOff) {
     scroll->OnDrag(event);
     EXPECT_FALSE(scroll->IsDragging());
     EXPECT_EQ(At(), 0);
+    scroll->OnBeginDrag(event);
+    event->dragging = false;  // and no end of it was told
+    EXPECT_FALSE(scroll->IsDragging());
     engine::DestroyImmediate(&content->Owner());
     scroll->OnBeginDrag(event);
     scroll->OnScroll(event);

@@ -7,9 +7,9 @@ function wait_until(is_so)
 end
 
 -- Returns the object, and the number by which it is released.
-function create(bundle, asset)
+function create(bundle, asset, parent)
     local made
-    local id = SceneObjects.Create(bundle, asset, false, function(_, object) made = object end, NORMAL)
+    local id = SceneObjects.Create(bundle, asset, false, function(_, object) made = object end, NORMAL, parent)
     wait_until(function() return made end)
     return made, id
 end

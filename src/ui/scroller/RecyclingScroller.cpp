@@ -1,0 +1,197 @@
+#include "ui/scroller/RecyclingScroller.h"
+
+#include <algorithm>
+
+#include "engine/AuthoredData.h"
+#include "engine/Engine.h"
+#include "engine/FieldVisitor.h"
+#include "ui/layout/ILayoutElement.h"
+
+using engine::Ref;
+using engine::Vector2;
+
+namespace ListScroller::UI {
+
+void RecyclingScroller::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("scrollDirection", scrollDirection);
+    v("spacing", spacing);
+}
+
+// After the scroll rect's.
+void RecyclingScroller::LateUpdate() {
+    Measure();
+    StepJump(engine::Current().time.unscaledDelta);
+    ShowCells();
+    TellMovement();
+}
+
+// The owner may have destroyed the scroller or what it scrolls.
+bool RecyclingScroller::IsReady() {
+    if (!scrollRect) scrollRect = Get<ScrollRect>();
+    return life == engine::Life::Alive && scrollRect && scrollRect->content && scrollRect->View();
+}
+std::shared_ptr<IScrollerDelegate> RecyclingScroller::Source() const {
+    if (auto* object = std::get_if<1>(&source)) return object->lock();
+    // The engine keeps what is destroyed until the frame's end.
+    return {std::shared_ptr<void>(), std::get<0>(source).Get()};
+}
+
+// ---- where it stands ------------------------------------------------------------------------------
+
+float RecyclingScroller::ViewLength() const {
+    const engine::Rect& view = scrollRect->View()->Rect();
+    return Axis() ? view.height : view.width;
+}
+float RecyclingScroller::Offset() const {
+    const Vector2 place = scrollRect->content->AnchoredPosition();
+    return Axis() ? place.y : -place.x;
+}
+void RecyclingScroller::MoveTo(float offset) {
+    engine::RectTransform& content = *scrollRect->content;
+    content.SetAnchoredPosition(WithAlong(content.AnchoredPosition(), Axis(), Axis() ? offset : -offset));
+}
+float RecyclingScroller::Limited(float offset) const {
+    const float length = cells.empty() ? 0 : cells.back().End();
+    return std::clamp(offset, 0.0f, std::max(0.0f, length - ViewLength()));
+}
+
+void RecyclingScroller::JumpToDataIndex(int32_t dataIndex, float seconds, bool isLimited,
+                                        std::function<void()> arrived) {
+    if (!IsReady()) return arrived ? arrived() : void();
+    jump = {dataIndex, Offset(), seconds, isLimited, std::move(arrived)};
+    if (seconds > 0 || isMeasuring) return;
+    Measure();
+    StepJump(0);
+}
+
+void RecyclingScroller::StepJump(float seconds) {
+    if (!jump || !IsReady()) return;
+    jump->elapsed += seconds;
+    const bool isThere = cells.empty() || !(jump->elapsed < jump->seconds);
+    if (!cells.empty()) {
+        const float start = cells[size_t(std::clamp(jump->dataIndex, 0, int32_t(cells.size()) - 1))].start;
+        const float to = jump->isLimited ? Limited(start) : start;
+        MoveTo(isThere ? to : jump->from + (to - jump->from) * jump->elapsed / jump->seconds);
+        scrollRect->StopMovement();
+    }
+    if (!isThere) return;
+    const auto arrived = std::move(jump->arrived);
+    jump.reset();
+    if (arrived) engine::Guarded(arrived);
+}
+
+void RecyclingScroller::TellMovement() {
+    if (!IsReady()) return;
+    const float before = std::exchange(lastOffset, Offset());
+    const bool moves = scrollRect->IsDragging() || jump || lastOffset != before;
+    if (std::exchange(isScrolling, moves) != moves) scrollingChanged(this, moves);
+}
+
+// ---- its cells ------------------------------------------------------------------------------------
+
+void RecyclingScroller::Measure() {
+    if (!measureAsked || isMeasuring || !IsReady()) return;
+    measureAsked = false;
+    isMeasuring = true;
+    std::vector<Cell> found;
+    bool isComplete = false;
+    engine::Guarded([&] {
+        const auto owner = Source();
+        const int32_t count = owner ? owner->GetNumberOfCells(this) : 0;
+        float start = 0;
+        for (int32_t i = 0; i < count && IsReady(); ++i) {
+            found.push_back({start, std::max(0.0f, owner->GetCellViewSize(this, i))});
+            start += std::max(0.0f, found.back().size + spacing);
+        }
+        isComplete = true;
+    });
+    isMeasuring = false;
+    if (!IsReady() || !isComplete) return;
+    cells = std::move(found);
+
+    engine::RectTransform& content = *scrollRect->content;
+    const auto edge = float(Axis());
+    const bool isNew = prepared != scrollRect->content;
+    prepared = scrollRect->content;
+    content.SetAnchorMin(WithAlong(content.AnchorMin(), Axis(), edge));
+    content.SetAnchorMax(WithAlong(content.AnchorMax(), Axis(), edge));
+    content.SetPivot(WithAlong(content.Pivot(), Axis(), edge));
+    content.SetSizeDelta(WithAlong(content.SizeDelta(), Axis(), cells.empty() ? 0 : cells.back().End()));
+    MoveTo(isNew ? 0 : Limited(Offset()));
+}
+
+void RecyclingScroller::ShowCells() {
+    if (!IsReady()) return;
+    const float from = Offset(), to = from + ViewLength();
+    const auto first = std::ranges::partition_point(cells, [=](const Cell& c) { return c.End() <= from; });
+    const auto last = std::ranges::partition_point(cells, [=](const Cell& c) { return c.start < to; });
+    const auto start = int32_t(first - cells.begin()), end = int32_t(last - cells.begin());
+    const bool isRefilled = std::exchange(refillAsked, false);
+    if (!isRefilled && start == activeStart && end == activeEnd) return;
+    activeStart = start;
+    activeEnd = end;
+
+    std::vector<Ref<CellView>> leaving;
+    std::erase_if(active, [&](const Ref<CellView>& view) {
+        const bool stays = view && !isRefilled && view->dataIndex >= start && view->dataIndex < end;
+        if (view && !stays) leaving.push_back(view);
+        return !stays;
+    });
+    for (const Ref<CellView>& view : leaving) {
+        recycled.push_back(view);
+        if (view) view->Owner().SetActive(false);
+    }
+    const auto owner = Source();
+    for (int32_t i = start; i < end && owner; ++i) engine::Guarded([&] { AddCell(*owner, i); });
+}
+
+// The list may have become another one since the last cell.
+void RecyclingScroller::AddCell(IScrollerDelegate& owner, int32_t index) {
+    auto shows = [index](const Ref<CellView>& view) { return view && view->dataIndex == index; };
+    if (!IsReady() || size_t(index) >= cells.size() || !(cells[size_t(index)].size > 0) ||
+        std::ranges::any_of(active, shows))
+        return;
+    const Ref<CellView> view = owner.GetCellView(this, index, index);
+    if (!view || !IsReady() || size_t(index) >= cells.size()) return;
+    view->dataIndex = view->cellIndex = index;
+    if (engine::RectTransform* rect = view->Transform().AsRect()) Place(*rect, cells[size_t(index)]);
+    active.push_back(view);
+}
+
+// Across the axis it is as wide as the content.
+void RecyclingScroller::Place(engine::RectTransform& rect, const Cell& cell) const {
+    const int axis = Axis();
+    const auto edge = float(axis);
+    rect.SetAnchorMin(WithAlong({0, 0}, axis, edge));
+    rect.SetAnchorMax(WithAlong({1, 1}, axis, edge));
+    rect.SetPivot(WithAlong({0.5f, 0.5f}, axis, edge));
+    rect.SetAnchoredPosition(WithAlong({}, axis, axis ? -cell.start : cell.start));
+    rect.SetSizeDelta(WithAlong({}, axis, cell.size));
+}
+
+Ref<CellView> RecyclingScroller::GetCellView(const Ref<CellView>& original) {
+    if (!original || !IsReady()) return nullptr;
+    std::erase(recycled, nullptr);  // a script may destroy what it was shown
+    const auto free = std::ranges::find(recycled, original, &CellView::original);
+    Ref<CellView> view;
+    if (free != recycled.end()) {
+        view = *free;
+        recycled.erase(free);
+    } else {
+        const auto clone = engine::Instantiate(&original->Owner(), &scrollRect->content->Owner());
+        view = clone ? clone->Get<CellView>() : nullptr;
+        if (!view) return nullptr;
+        view->original = original;
+    }
+    view->Owner().SetActive(true);
+    return view;
+}
+
+void RecyclingScroller::RefreshActiveCellViews() {
+    for (const Ref<CellView>& view : std::vector(active))
+        if (view && std::ranges::find(active, view) != active.end())
+            engine::Guarded([&] { view->RefreshCellView(); });
+}
+
+}  // namespace ListScroller::UI

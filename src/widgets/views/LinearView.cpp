@@ -1,0 +1,52 @@
+#include "widgets/views/LinearView.h"
+
+#include <algorithm>
+
+#include "engine/FieldVisitor.h"
+#include "ui/layout/ILayoutElement.h"
+
+using engine::Vector2;
+
+namespace Kestrel {
+
+void LinearView::Fields(engine::FieldVisitor& v) {
+    ListView::Fields(v);
+    v("scrollDirection", scrollDirection);
+    v("spacing", spacing);
+}
+
+Vector2 LinearView::CalculateContentSize(int32_t cellCount) {
+    const int axis = Axis();
+    cellSizeArray.assign(size_t(cellCount), 0);
+    cellOffsetArray.assign(size_t(cellCount), 0);
+    float sum = 0, across = 0;
+    for (size_t i = 0; i < size_t(cellCount); ++i) {
+        const Vector2 size = GetCellSizeDel(int32_t(i));
+        cellSizeArray[i] = std::max(0.0f, Along(size, axis));
+        cellOffsetArray[i] = sum;
+        sum += std::max(0.0f, cellSizeArray[i] + spacing);  // the search below needs them in order
+        across = std::max(across, Along(size, 1 - axis));
+    }
+    return WithAlong({across, across}, axis, sum);
+}
+
+ListView::Range LinearView::CalculateCurrentActiveCellRange() const {
+    const float from = Offset(Axis());
+    auto firstAt = [this](float at) {
+        return int32_t(std::ranges::lower_bound(cellOffsetArray, at) - cellOffsetArray.begin());
+    };
+    return {std::max(firstAt(from) - 1, 0), firstAt(from + ViewLength(Axis()))};
+}
+
+Vector2 LinearView::GetCellPositionAtIndex(int32_t index) const {
+    return WithAlong({}, Axis(), cellOffsetArray[size_t(index)]);
+}
+void LinearView::LayoutCell(engine::RectTransform& cell, int32_t index) const {
+    cell.SetAnchorMin({0, 0});
+    cell.SetAnchorMax({0, 0});
+    cell.SetPivot({0, 0});
+    cell.SetAnchoredPosition(GetCellPositionAtIndex(index));
+    cell.SetSizeDelta(WithAlong(cell.SizeDelta(), Axis(), cellSizeArray[size_t(index)]));
+}
+
+}  // namespace Kestrel

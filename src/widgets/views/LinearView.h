@@ -1,0 +1,30 @@
+// Cells of different lengths in one row, or in one column that is counted from the bottom.
+#pragma once
+
+#include "widgets/views/ListView.h"
+
+namespace Kestrel {
+
+class LinearView final : public ListView {
+    TYPED(LinearView, ListView, "Kestrel.LinearView")
+
+    enum class ScrollDirectionEnum : int32_t { Horizontal, Vertical };
+
+    void Fields(engine::FieldVisitor& v) override;
+
+protected:
+    engine::Vector2 CalculateContentSize(int32_t cellCount) override;
+    Range CalculateCurrentActiveCellRange() const override;
+    bool HasCell(int32_t index) const override { return cellSizeArray[size_t(index)] > 0; }
+    void LayoutCell(engine::RectTransform& cell, int32_t index) const override;
+    engine::Vector2 GetCellPositionAtIndex(int32_t index) const override;
+
+private:
+    int Axis() const { return scrollDirection == ScrollDirectionEnum::Vertical; }
+
+    ScrollDirectionEnum scrollDirection = ScrollDirectionEnum::Horizontal;
+    float spacing = 0;
+    std::vector<float> cellSizeArray, cellOffsetArray;  // along the axis
+};
+
+}  // namespace Kestrel

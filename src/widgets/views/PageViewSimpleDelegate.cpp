@@ -1,0 +1,64 @@
+#include "widgets/views/PageViewSimpleDelegate.h"
+
+#include "base/Format.h"
+#include "engine/AuthoredData.h"
+#include "engine/Bind.h"
+#include "engine/FieldVisitor.h"
+#include "engine/Log.h"
+
+using Kestrel::PageView;
+
+void PageViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
+    engine::Component::Fields(v);
+    v("cellTemplate", cellTemplate);
+    v("highSensitivity", highSensitivity);
+}
+
+void PageViewSimpleDelegate::Awake() {
+    listView = Get<Kestrel::ListView>();
+    if (!listView) return;
+    listView->CellCountDel = engine::Bind<&PageViewSimpleDelegate::CellCount>(this);
+    listView->GetCellDel = engine::Bind<&PageViewSimpleDelegate::GetCell>(this);
+    listView->RecycleCellDel = engine::Bind<&PageViewSimpleDelegate::RecycleCell>(this);
+}
+
+PageViewSimpleDelegate::Object PageViewSimpleDelegate::GetCell(int32_t index) {
+    const Object cell = Spawn();
+    engine::Guarded([&] { CellRefreshDel(index, cell); });
+    if (life == engine::Life::Alive) return cell;
+    engine::Destroy(cell);  // the script has destroyed the list, which would have taken it
+    return nullptr;
+}
+
+PageViewSimpleDelegate::Object PageViewSimpleDelegate::Spawn() {
+    std::erase(freeObjList, nullptr);  // a script may destroy what it was shown
+    Object object;
+    if (freeObjList.empty()) {
+        object = engine::Instantiate(cellTemplate);
+    } else {
+        object = freeObjList.back();
+        freeObjList.pop_back();
+    }
+    object->SetActive(true);
+    return object;
+}
+
+void PageViewSimpleDelegate::Free(const Object& object) {
+    if (!object) return;
+    const bool hasRoom = int32_t(freeObjList.size()) < MaxFreeObjCount;
+    if (hasRoom) freeObjList.push_back(object);
+    object->SetActive(false);
+    if (hasRoom) return;
+    engine::Destroy(object);
+    engine::LogError(
+        base::Format("PageViewSimpleDelegate: MaxFreeObjCount {0} needs to be expanded", MaxFreeObjCount));
+}
+
+void PageViewSimpleDelegate::OnEndDrag(const PointerEvent&) {
+    const auto pages = engine::Cast<PageView>(listView);
+    const auto scrollRect = Get<ScrollRect>();
+    if (!highSensitivity || !pages || !scrollRect || pages->IsJumping()) return;
+    const float speed = scrollRect->velocity.x;
+    if (speed > 5) pages->JumpToIndex(pages->ActiveCellsMiddleIndex() - 1, 0, 1);
+    if (speed < -5) pages->JumpToIndex(pages->ActiveCellsMiddleIndex() + 1, 0, 1);
+}

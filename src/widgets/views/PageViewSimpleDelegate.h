@@ -1,0 +1,31 @@
+// Fills the list view beside it with clones of a template, which scripts put in order and which are used
+// again.
+#pragma once
+
+#include "widgets/views/PageView.h"
+
+class PageViewSimpleDelegate final : public engine::Component, public IEndDragHandler {
+    TYPED(PageViewSimpleDelegate, engine::Component, "PageViewSimpleDelegate")
+
+    static inline int32_t MaxFreeObjCount = 100;
+
+    void Fields(engine::FieldVisitor& v) override;
+    void Awake() override;
+    void OnEndDrag(const PointerEvent& eventData) override;
+
+    PageNumberOfCellsDelegate NumberOfCellsDel;
+    PageCellRefreshDelegate CellRefreshDel;
+
+private:
+    using Object = engine::Ref<engine::SceneObject>;
+    int32_t CellCount() { return NumberOfCellsDel(); }
+    Object GetCell(int32_t index);
+    void RecycleCell(int32_t, const Object& cell) { Free(cell); }
+    Object Spawn();
+    void Free(const Object& object);
+
+    Object cellTemplate;
+    bool highSensitivity = false;  // a quick finger turns one page, however short its way
+    engine::Ref<Kestrel::ListView> listView;
+    std::vector<Object> freeObjList;
+};
