@@ -21,7 +21,8 @@
 
 namespace QelEngine::WebGL {
 
-static constexpr int32_t MaxDownloadRetryCount = 30;
+static constexpr int32_t MinDownloadRetryCount = 2, MaxDownloadRetryCount = 30;
+static constexpr float LongestRequest = 5;  // seconds, to a server that refuses at once
 static constexpr int32_t MaxTotalPoolsLoadCountInFrame = 20;
 static constexpr float MaxDamageTime = 30;  // seconds
 
@@ -32,6 +33,8 @@ static constexpr std::array<LifeLevel::LifeTimes, 3> LifeTimes{
 static float RetryPause(LoadPriority loadPriority) {  // seconds
     return loadPriority < LoadPriority::High ? 1 : 0.1f;
 }
+// Who waits for an archive hears by then that there is none, unless it had to queue for long.
+static float RetryTime(LoadPriority loadPriority) { return loadPriority < LoadPriority::High ? 39 : 12; }
 
 AssetRecords::AssetRecords(const base::TypeInfo& type, const Setting& s)
     : assetType(type),
@@ -194,6 +197,7 @@ void AssetRecords::RequestDownload(const Bundle& bundle, LoadPriority loadPriori
     for (const std::string& name : WebGLAssetBundleManifest::GetABDepList(bundle->bundleName))
         bundle->depAbItems.push_back(std::make_shared<DepAbItem>(DepAbItem{name}));
     bundle->abAssetCount = WebGLAssetBundleManifest::GetABAssetCount(bundle->bundleName);
+    bundle->downloadBeginTime = QELTime::GetFrameTime();
     Queue(bundle, loadPriority);
 }
 
@@ -289,9 +293,13 @@ void AssetRecords::OnArchive(const Bundle& bundle, const engine::Ref<engine::Arc
 
 void AssetRecords::OnDownloadFailed(const Bundle& bundle, LoadResult result) {
     bundle->loadState = LoadState::LoadFail;
-    if (IsWorthRetrying(result) && bundle->downloadRetryCount < MaxDownloadRetryCount) {
+    const float nextRetryTime = QELTime::GetFrameTime() + RetryPause(bundle->loadPriority);
+    const bool isInTime =
+        bundle->downloadRetryCount < MinDownloadRetryCount ||
+        nextRetryTime + LongestRequest <= bundle->downloadBeginTime + RetryTime(bundle->loadPriority);
+    if (IsWorthRetrying(result) && bundle->downloadRetryCount < MaxDownloadRetryCount && isInTime) {
         ++bundle->downloadRetryCount;
-        bundle->downloadNextRetryTime = QELTime::GetFrameTime() + RetryPause(bundle->loadPriority);
+        bundle->downloadNextRetryTime = nextRetryTime;
         downloadFailList.push_back(bundle);
         return;
     }

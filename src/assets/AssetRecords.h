@@ -37,7 +37,7 @@ public:
         LoadState loadState = LoadState::None;
         LoadPriority loadPriority{};
         int32_t downloadRetryCount = 0;
-        float downloadNextRetryTime = 0;
+        float downloadBeginTime = 0, downloadNextRetryTime = 0;
         bool isLost = false;  // it was given up, and hasn't come since
         std::unordered_map<std::string, std::shared_ptr<AssetItem>> assets;
         std::vector<std::shared_ptr<DepAbItem>> depAbItems;

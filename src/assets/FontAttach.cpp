@@ -6,8 +6,10 @@
 
 #include "assets/TakeAssets.h"
 #include "base/Format.h"
+#include "core/ProfileHooks.h"
 #include "core/SystemInfos.h"
 #include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLMemory.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Resources.h"
@@ -103,11 +105,14 @@ static void LoadMainSceneDefaultFont(const Ref<Text>& text) {
 // ---- the art font -------------------------------------------------------------------------------
 
 // Null, and nobody waits any more, when the content is wrong.
-static Ref<Texture> TakeArtTexture(Archive& archive, const std::string& textureName,
-                                   const Ref<Material>& material, const char* errorText) {
+static Ref<Texture> TakeArtTexture(Archive& archive, const std::string& bundleName,
+                                   const std::string& textureName, const Ref<Material>& material,
+                                   const char* errorText) {
     const auto texture = archive.Load<Texture>(textureName);
     if (material && texture) {
         material->textures["_MainTex"] = texture;
+        if (AssetHooks::OnLoadAsset)
+            AssetHooks::OnLoadAsset(bundleName, textureName, texture, WebGLMemory::CalcAssetMemSize(texture));
         return texture;
     }
     state.artFontDirtyTextSet.clear();
@@ -121,7 +126,7 @@ static void LoadHDArtFont(const Ref<Material>& material) {
              base::Format("[FontAttachs] LoadHDArtFont：Fail, {0}", artTextureAb), [=](Archive& archive) {
                  state.artFontState = LoadState::Loaded;
                  const auto texture =
-                     TakeArtTexture(archive, artTextureName, material,
+                     TakeArtTexture(archive, artTextureAb, artTextureName, material,
                                     "[FontAttachs] LoadHDArtFont：BigBug!!!! mat或者texture不存在, {0}, {1}");
                  if (!texture) return;
                  state.artFonTexture = texture;
@@ -141,7 +146,7 @@ static void LoadArtFont() {
                  state.artFontState = LoadState::LODLoaded;
                  const auto material = fonts->Load<Material>(artFontMaterial);
                  const auto texture =
-                     TakeArtTexture(archive, artTextureLod1Name, material,
+                     TakeArtTexture(archive, artTextureLod1Ab, artTextureLod1Name, material,
                                     "[FontAttachs] LoadArtFont：BigBug!!!! mat或者texture不存在, {0}, {1}");
                  if (!texture) return;
                  state.artFonTextureLod1 = texture;

@@ -9,6 +9,7 @@
 #include "engine/FieldVisitor.h"
 #include "ui/canvas/Canvas.h"
 #include "ui/canvas/CanvasScaler.h"
+#include "ui/canvas/CoverScale.h"
 #include "ui/canvas/RectTransformUtility.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/UIDefaults.h"
@@ -93,13 +94,6 @@ void RawImageAttach::OnShown(Graphic& on) {
 }
 
 // ---- over the whole screen ----------------------------------------------------------------------
-
-// How much larger it must be to cover `outer`.
-static float CoverScale(const engine::Rect& inner, const engine::Rect& outer, bool canShrink) {
-    auto along = [=](float from, float to) { return canShrink || from < to ? to / from : 1; };
-    return std::max(along(inner.width, outer.width), along(inner.height, outer.height));
-}
-static bool IsFlat(const engine::Rect& rect) { return rect.width == 0 || rect.height == 0; }
 
 void RawImageAttach::TryAdaptResolution(Graphic& on) {
     auto* place = dynamic_cast<RectTransform*>(&on.Transform());

@@ -14,6 +14,7 @@
 #include "core/ProfileHooks.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLLoadCache.h"
+#include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
 #include "engine/Http.h"
@@ -23,8 +24,10 @@ namespace QelEngine::WebGL {
 namespace fs = std::filesystem;
 
 static constexpr size_t MaxDownloadingCount = 5;
-static constexpr int32_t MaxTryCount = 9;
-static constexpr float OfflinePause = 1;  // seconds, more of them after each try: a tunnel takes a while
+// A tunnel takes a while.
+static constexpr FileTries::Rule TryRule{.count = 9, .longestPause = 8, .useBackup = true};
+static constexpr FileTries::Rule MusicTryRule{
+    .count = 9, .longestPause = 8, .isPausedWhenMissing = true, .useBackup = true};
 static constexpr int32_t Timeout = 60;
 static constexpr int64_t UnloadDelay = 900, ShortUnloadDelay = 5;
 static constexpr int64_t KeptSize = 32 << 20;  // below that, clips stay
@@ -42,13 +45,25 @@ State state;
 
 int32_t Now() { return base::TruncToInt(QELTime::GetFrameTime()); }
 
+constexpr const char* Folder = "Assets/";  // of the sounds, on the server and on the device
+
+std::string NameOf(const WebGLWXAudioSetting::AudioCliptem& setting) {
+    return base::Format("{0}_{1}{2}", setting.path, setting.md5, setting.ext);
+}
+
 }  // namespace
 
 // ---- use ----------------------------------------------------------------------------------------
 
-AudioClips::Item AudioClips::GetOrLoadAudioClip(const WebGLWXAudioSetting::AudioCliptem& setting) {
+AudioClips::Item AudioClips::GetOrLoadAudioClip(const WebGLWXAudioSetting::AudioCliptem& setting,
+                                                bool isMusic) {
     Item& item = state.audioClipItemDic[setting.path];
-    if (!item) item = std::make_shared<AudioClipItem>(AudioClipItem{.setting = setting});
+    if (!item)
+        item = std::make_shared<AudioClipItem>(
+            AudioClipItem{.setting = setting,
+                          .tries = FileTries(TryRule),
+                          .copies = IncomingCopies(Folder + NameOf(setting))});
+    if (isMusic && item->musicCount++ == 0) item->tries = FileTries(MusicTryRule);
     if (item->loadState == DownLoadState::WaitDownload) {
         item->loadState = DownLoadState::Downloading;
         state.waitDownloadAudioClipQueue.push_back(item);
@@ -58,13 +73,14 @@ AudioClips::Item AudioClips::GetOrLoadAudioClip(const WebGLWXAudioSetting::Audio
     return item;
 }
 
-void AudioClips::ReleaseAudioClip(const Item& item) {
+void AudioClips::ReleaseAudioClip(const Item& item, bool isMusic) {
     const std::string& path = item->setting.path;
     const auto found = state.audioClipItemDic.find(path);
     // Since it failed, the path may have got another one.
     if (found == state.audioClipItemDic.end() || found->second != item)
         return engine::LogError(
             base::Format("[WebGLWebAudio] ReleaseAudioClip Error, 释放不存在的Clip, {0}", path));
+    if (isMusic) --item->musicCount;
     if (--item->refCount < 0)
         engine::LogError(base::Format("[WebGLWebAudio] ReleaseAudioClip BigBug!!!!, 引用计数小于0,  {0}  {1}",
                                       path, item->refCount));
@@ -73,38 +89,46 @@ void AudioClips::ReleaseAudioClip(const Item& item) {
 
 // ---- download -----------------------------------------------------------------------------------
 
-std::string AudioClips::GetAudioRootUrl() {
-    std::string url = WebGLUpdateUrl::GetUpdateUrl();  // another one while the primary server is away
+static std::string AudioRootOf(std::string url) {
     for (const char* folder : {"/StreamingAssets", "/Web/PC", "/Web/Mobile", "/Android", "/IOS", "/Windows"})
         url = base::ReplaceAll(std::move(url), folder);
     return url + "/Assets";
 }
+
+std::string AudioClips::GetAudioRootUrl() { return AudioRootOf(WebGLUpdateUrl::GetUpdateUrl()); }
 
 namespace {
 
 // One attempt.
 struct Download {
     AudioClips::Item item;
-    std::string name;              // below the root, on the server and in the cache
-    std::optional<fs::path> file;  // none for a name that leads out of the cache
-    bool loadFromFile = false;     // which has the whole of it
+    fs::path file;  // that has the whole of it; empty: it comes from the server
     // Found by the network's thread.
     std::shared_ptr<std::optional<engine::SoundInfo>> sound = {};
 };
 
-bool IsWhole(const std::optional<fs::path>& file, int32_t size) {
-    std::error_code missing;
-    return file && fs::file_size(*file, missing) == uintmax_t(size) && !missing;
+// None for a name that leads out of the folder.
+std::optional<fs::path> PathIn(const std::string& folder, const std::string& name) {
+    return base::ResolveInside(engine::Current().folders.persistent / folder, name);
 }
 
-void TryCacheAudioToFile(const Download& download, const engine::Bytes& data) {
-    if (IsWhole(download.file, download.item->setting.size)) return;
+fs::path FindStored(const WebGLWXAudioSetting::AudioCliptem& setting) {
+    for (const std::string& folder : {std::string(Folder), StoredFiles::NameApart(Folder)}) {
+        std::error_code missing;
+        const auto file = PathIn(folder, NameOf(setting));
+        if (file && fs::file_size(*file, missing) == uintmax_t(setting.size) && !missing) return *file;
+    }
+    return {};
+}
+
+void TryCacheAudioToFile(const AudioClipItem& item, const engine::Bytes& data) {
+    const std::string name = NameOf(item.setting);
+    const auto file = PathIn(item.copies.IsWrong() ? StoredFiles::NameApart(Folder) : Folder, name);
     try {
-        if (!download.file) throw std::invalid_argument("it leads out of the cache");
-        base::WriteFile(*download.file, data);
+        if (!file) throw std::invalid_argument("it leads out of the cache");
+        base::WriteFile(*file, data);
     } catch (const std::exception& e) {
-        engine::LogError("音频写入本地失败,path:" +
-                         (download.file ? download.file->string() : download.name) + " error:" + e.what());
+        engine::LogError("音频写入本地失败,path:" + (file ? file->string() : name) + " error:" + e.what());
     }
 }
 
@@ -119,56 +143,70 @@ void OnSuccess(const Download& download, const std::shared_ptr<engine::Bytes>& d
     item.audioClip->length = sound.length;
     item.audioClip->channels = sound.channels;
     item.loadState = DownLoadState::DownLoadSucc;
-    if (!download.loadFromFile) TryCacheAudioToFile(download, *data);
+    if (download.file.empty()) {
+        item.tries.Succeed();
+        TryCacheAudioToFile(item, *data);
+    }
     ++state.totals.totalAudioClipCount;
     ++state.totals.totalDownloadAudioClipCount;
     state.totals.totalAudioClipSize += size;
     state.totals.totalDownloadAudioClipSize += size;
 }
 
-void OnFailure(const Download& download, bool isOffline) {
+void OnFailure(const Download& download, FileTries::Failure failure) {
     AudioClipItem& item = *download.item;
-    std::error_code ignored;
-    if (download.loadFromFile) fs::remove(*download.file, ignored);  // damaged; the next try fetches it anew
-    if (++item.retryCount == MaxTryCount) {
-        item.loadState = DownLoadState::DownloadFail;
-        return;
+    if (!download.file.empty()) {  // damaged; the next try fetches it anew, at once
+        std::error_code ignored;
+        fs::remove(download.file, ignored);
+        failure = FileTries::Failure::Missing;
     }
-    item.nextTryTime = isOffline ? QELTime::GetFrameTime() + OfflinePause * float(item.retryCount) : 0;
+    if (!item.tries.Fail(failure)) {
+        if (item.musicCount == 0) {
+            item.loadState = DownLoadState::DownloadFail;
+            return;
+        }
+        item.tries.BeginAnew();  // a place isn't to be silent for the whole stay
+    }
     state.waitDownloadAudioClipQueue.push_back(download.item);
 }
 
 void OnEnd(const Download& download, const engine::HttpTransfer& transfer) {
     std::erase_if(state.downloads, [&](const auto& running) { return running.get() == &transfer; });
     const engine::HttpResponse& response = transfer.Response();
-    const AudioClipItem& item = *download.item;
+    AudioClipItem& item = *download.item;
+    const bool isFromServer = download.file.empty();
     if (!response.Ok()) {
         engine::LogError(base::Format("[WebGLWebAudio] 下载音频失败 {0}", transfer.Url()));
-        return OnFailure(download, response.result == engine::HttpResult::ConnectionError);
+        return OnFailure(download, FileTries::FailureOf(response));
     }
     const size_t received = response.body->size();
-    if (!download.loadFromFile) DownloadHooks::OnDownloadComplete(item.setting.path, int32_t(received));
-    if (*download.sound && received == size_t(item.setting.size)) return OnSuccess(download, response.body);
+    if (isFromServer) DownloadHooks::OnDownloadComplete(item.setting.path, int32_t(received));
+    const bool isSound = *download.sound && received == size_t(item.setting.size);
+    if (isSound && !(isFromServer && item.copies.IsSuspect())) return OnSuccess(download, response.body);
     engine::LogError(base::Format("[WebGLWebAudio] 下载音频失败 {0}，下载大小{1}/{2}, 尝试次数: {3}",
-                                  transfer.Url(), received, item.setting.size, item.retryCount));
-    OnFailure(download, false);
+                                  transfer.Url(), received, item.setting.size, item.tries.Failed()));
+    OnFailure(download, FileTries::Failure::Content);
 }
 
 void Start(const AudioClips::Item& item) {
     const auto& setting = item->setting;
-    Download download{.item = item,
-                      .name = base::Format("{0}_{1}{2}", setting.path, setting.md5, setting.ext),
-                      .sound = std::make_shared<std::optional<engine::SoundInfo>>()};
-    download.file = base::ResolveInside(engine::Current().folders.persistent / "Assets", download.name);
-    download.loadFromFile = IsWhole(download.file, setting.size);
-    if (!download.loadFromFile) DownloadHooks::OnDownloadStart(setting.path, 0, LoadPriority::Normal);
+    const Download download{.item = item,
+                            .file = FindStored(setting),
+                            .sound = std::make_shared<std::optional<engine::SoundInfo>>()};
+    const std::string& updateUrl = item->tries.Begin();
+    if (download.file.empty()) DownloadHooks::OnDownloadStart(setting.path, 0, LoadPriority::Normal);
     const auto format = setting.ext == ".wav" ? engine::SoundFormat::Wav : engine::SoundFormat::Any;
     state.downloads.push_back(engine::Current().http->Send(
-        {.url = download.loadFromFile ? WebGLLoadCache::PathToLocalUrl(download.file->string())
-                                      : AudioClips::GetAudioRootUrl() + "/" + download.name,
+        {.url = download.file.empty() ? AudioRootOf(updateUrl) + "/" + NameOf(setting)
+                                      : WebGLLoadCache::PathToLocalUrl(download.file.string()),
          .timeoutSeconds = Timeout,
-         .inspect = [sound = download.sound,
-                     format](const engine::Bytes& bytes) { *sound = engine::ReadSound(bytes, format); }},
+         .maxSize = WebGLLoadUtility::SizeLimit(setting.size),
+         .inspect =
+             [sound = download.sound, format,
+              compare = item->copies.Inspector()](const engine::Bytes& bytes) {
+                 *sound = engine::ReadSound(bytes, format);
+                 if (compare) compare(bytes);
+             }},
         [download](engine::HttpTransfer& transfer) { OnEnd(download, transfer); }));
 }
 
@@ -177,7 +215,7 @@ void Start(const AudioClips::Item& item) {
 void AudioClips::UpdateDownloadAudioClip() {
     auto& queue = state.waitDownloadAudioClipQueue;
     for (auto next = queue.begin(); next != queue.end() && state.downloads.size() < MaxDownloadingCount;) {
-        if ((*next)->nextTryTime > QELTime::GetFrameTime()) {
+        if (!(*next)->tries.IsDue()) {
             ++next;
         } else {
             const Item item = std::move(*next);

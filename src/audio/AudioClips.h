@@ -6,6 +6,8 @@
 #include <string>
 
 #include "audio/WebGLWXAudioSetting.h"
+#include "delivery/FileTries.h"
+#include "delivery/StoredFiles.h"
 #include "engine/AudioClip.h"
 
 namespace QelEngine::WebGL {
@@ -17,8 +19,9 @@ struct AudioClipItem {
     engine::Ref<engine::AudioClip> audioClip;  // null until it is here
     int32_t refCount = 0;                      // sounds that hold it
     int32_t lastReleaseTimeStamp = 0;          // whole seconds; 0 while in use
-    int32_t retryCount = 0;
-    float nextTryTime = 0;
+    FileTries tries;
+    IncomingCopies copies;
+    int32_t musicCount = 0;  // of them music: asked for as long as there is any
     DownLoadState loadState = DownLoadState::WaitDownload;
 };
 
@@ -31,8 +34,8 @@ public:
         int64_t totalAudioClipSize = 0, totalDownloadAudioClipSize = 0;    // bytes of their files
     };
 
-    static Item GetOrLoadAudioClip(const WebGLWXAudioSetting::AudioCliptem& setting);
-    static void ReleaseAudioClip(const Item& item);  // once for each that was got
+    static Item GetOrLoadAudioClip(const WebGLWXAudioSetting::AudioCliptem& setting, bool isMusic);
+    static void ReleaseAudioClip(const Item& item, bool isMusic);  // once for each that was got
 
     static void UpdateDownloadAudioClip();
     static void UpdateUnloadAudioClip();

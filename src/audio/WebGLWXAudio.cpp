@@ -126,6 +126,7 @@ void WebGLWXAudio::PlayBgm(const std::string& path) {
 }
 void WebGLWXAudio::PlayBgmInId(int32_t pathId) { PlayBgm(StringPool::LuaText(pathId)); }
 void WebGLWXAudio::StopBgm() {
+    settings.muteBgmPath.clear();
     Stop([](const Item& item) { return item->isBgm; });
 }
 

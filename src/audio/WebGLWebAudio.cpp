@@ -115,7 +115,7 @@ static Sound TryGetOrCreateAudioSourceItem(const std::string& path, bool isBgm, 
     sound->audioSource = TakeSource();
     sound->audioSource->SetLoop(isLoop);
     sound->audioSource->SetVolume(sound->volume);
-    sound->clipItem = AudioClips::GetOrLoadAudioClip(*setting);
+    sound->clipItem = AudioClips::GetOrLoadAudioClip(*setting, isBgm);
     sound->audioSource->SetClip(sound->clipItem->audioClip);
     return sound;
 }
@@ -131,7 +131,7 @@ static void End(Condition isEnding) {
     playing.erase(ending, playing.end());
     for (auto sound = ended.rbegin(); sound != ended.rend(); ++sound) {
         GiveBack(std::exchange((*sound)->audioSource, nullptr));
-        AudioClips::ReleaseAudioClip((*sound)->clipItem);
+        AudioClips::ReleaseAudioClip((*sound)->clipItem, (*sound)->isBgm);
         (*sound)->playStartCallback = {};
         state.endCallbacks.push_back(std::exchange((*sound)->playEndCallback, {}));
     }
@@ -171,6 +171,7 @@ void WebGLWebAudio::PlayBgm(const std::string& path) {
 }
 void WebGLWebAudio::PlayBgmInId(int32_t pathId) { PlayBgm(StringPool::LuaText(pathId)); }
 void WebGLWebAudio::StopBgm() {
+    settings.muteBgmPath.clear();
     End([](const Sound& sound) { return sound->isBgm; });
 }
 

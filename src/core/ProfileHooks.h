@@ -73,6 +73,17 @@ public:
     Receiver receiver = nullptr;
 };
 
+// For what may come while the profile doesn't collect: the answer to its Stop.
+template <class... A>
+class AnytimeHook {
+public:
+    void operator()(A... args) const {
+        if (receiver) receiver(args...);
+    }
+
+    void (*receiver)(A...) = nullptr;
+};
+
 struct CpuHooks {
     template <class... A>
     using Hook = ProfileHook<WebGLProfileType::WebGLCpuProfile, A...>;
@@ -154,6 +165,13 @@ struct SkinHooks : EffectHooksOf<WebGLProfileType::WebGLSkinProfile> {
 struct SceneHooks {
     static inline ProfileHook<WebGLProfileType::WebGLSceneProfile, std::string_view /*sceneName*/>
         OnLoadSceneBegin, OnLoadSceneEnd;
+    // Averages of a frame, of what scene shaders draw.
+    static inline ProfileHook<WebGLProfileType::WebGLSceneProfile, int32_t /*dc*/, int32_t /*triangle*/>
+        RecordGLRenderInfo;
+};
+
+struct UIHooks {
+    static inline ProfileHook<WebGLProfileType::WebGLUIProfile, int32_t /*dc*/> RecordGLRenderInfo;
 };
 
 struct FrameDebugHooks {
@@ -161,7 +179,7 @@ struct FrameDebugHooks {
     using Hook = ProfileHook<WebGLProfileType::WebGLFrameDebugProfile, A...>;
     static inline Hook<> OnPipelineMonitorRenderBegin, OnPipelineMonitorRenderEnd;
     static inline Hook<const engine::Ref<engine::Camera>&> OnCameraRenderBegin;
-    static inline Hook<std::string_view> SetFrameDebugGLCmdNames, OnCaptureFrameDebugCmdData;
+    static inline AnytimeHook<std::string_view> SetFrameDebugGLCmdNames, OnCaptureFrameDebugCmdData;
 };
 
 // On the main thread only; the connection's other threads post them there.

@@ -1,6 +1,7 @@
 // The inside of the download scheduler, for its queues and its transfers only.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -11,12 +12,22 @@
 
 #include "core/FrameBudget.h"
 #include "core/PriorityLists.h"
+#include "delivery/FileTries.h"
+#include "delivery/StoredFiles.h"
 #include "delivery/WebGLLoadUtility.h"
 #include "engine/Archive.h"
 #include "engine/Http.h"
 #include "engine/Routine.h"
 
 namespace QelEngine::WebGL::Downloads {
+
+// Half a minute of failures costs the server little more than a request a second for each archive.
+constexpr FileTries::Rule ArchiveRule{.count = 16,
+                                      .pause = 0.25f,
+                                      .longestPause = 2,
+                                      .isPausedWhenMissing = true,
+                                      .useBackup = true,
+                                      .patience = 5};
 
 // An archive that was asked for, until it is answered.
 struct LoadItem {
@@ -28,9 +39,10 @@ struct LoadItem {
     int32_t timeout = 0;  // seconds for one transfer
     bool isLua = false;
     uint64_t lastDownloadedBytes = 0;  // by the transfer that failed last
-    std::string lastDigest;            // of the copy that its version text doesn't match
-    int32_t retryCount = 0;
+    std::optional<IncomingCopies> copies;
+    FileTries tries{ArchiveRule};
     float renewalPause = 0;  // seconds; set for a damaged archive, which starts anew when it is given up
+    double renewalTime = 0;  // until then it rests, unless somebody joins
     bool skipDiskCache = false;
     LoadPriority loadPriority = LoadPriority::Normal;
     LimitCountGroup limitCountGroup = LimitCountGroup::Max;  // the one charged for its transfer
@@ -44,8 +56,6 @@ struct LoadItem {
 using Item = std::shared_ptr<LoadItem>;
 using Archive = engine::Ref<engine::Archive>;
 
-constexpr int32_t MaxRetryCount = 15;
-
 struct State {
     bool isInitialized = false;
     bool isUseUIHighPriority = false;
@@ -54,12 +64,13 @@ struct State {
     std::unordered_map<std::string, Item> loadingDic;  // all that are queued or on their way
     PriorityLists<LoadItem> arriving;                  // queued since the last pass
     PriorityLists<LoadItem> waiting;  // before those: the device has no copy, only room is missing
+    std::vector<Item> pausing;        // before they are queued again
     std::vector<Item> withdrawn;      // queued, and left by their last requester
+    std::unordered_map<std::string, FileTries> givenUp;  // by archive: the next request keeps their pauses
     std::map<std::string, std::vector<Item>> loadingLzmaDic;  // pack on its way -> who waits for it
     std::unordered_set<std::string> downloadedAbNameSet;
     std::unordered_set<std::string> refetchedAbNameSet;  // they held what couldn't be read
     std::optional<double> offlineSince;  // begin of the first request in a row that found no server
-    bool isVersionDigest = true;  // until a version text proves to tell something else than the file's MD5
 
     FrameBudget inFlight{{1, 4, 6, 8, 12},
                          {LoadPriority::Steal, LoadPriority::Low, LoadPriority::ActorAnimationClip,
@@ -95,7 +106,8 @@ bool Dequeue(const LoadItem& item);  // false when it doesn't wait
 bool TryTransfer(const Item& item);
 void GiveBudgetBack(const LoadItem& item);  // once for each transfer
 void OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result);
-void OnDownloadFail(const Item& item, const std::string& url);  // back into the queue
+// Back into the queue, or answered with the result after the last try.
+void OnDownloadFail(const Item& item, FileTries::Failure failure, LoadResult result);
 void Requeue(const Item& item);
 // From now on the archive travels alone. False when the manifest doesn't know it by itself.
 bool LeavePack(LoadItem& item);
@@ -108,9 +120,31 @@ void InternalDownloadLzmaBundle(const Item& item);
 bool DownloadAssetBundleInWeb(const Item& item);
 void InternalDownloadAssetBundleInWeb(const Item& item);
 
-// True for a download to be fetched once more, because it doesn't match the digest that its version text
-// seems to be. `lastDigest` is kept from the first copy to the second. Nothing is refused for its digest
-// alone.
-bool IsSuspect(const std::string& version, const engine::Bytes& content, std::string& lastDigest);
+// ---- packs --------------------------------------------------------------------------------------
+
+enum class PackSource { Package, Cache, Server };  // in the order they are asked
+
+inline PackSource NextSource(PackSource source) {
+    return source == PackSource::Package ? PackSource::Cache : PackSource::Server;
+}
+
+struct PackOrder {
+    std::string url;
+    int32_t tryCount = 8, timeout = 60;
+    int32_t maxSize = WebGLLoadUtility::UnknownSize;
+    LoadPriority loadPriority = LoadPriority::Normal;
+    bool useHostCache = false;
+    // Later ones leave out what couldn't be read: the server's copy takes its place.
+    PackSource first = PackSource::Package;
+    bool isStored = true;
+};
+struct PackCopy {
+    bool ok = false;
+    BufferHandle buffer;  // of a failed answer, too
+    PackSource source = PackSource::Server;
+    bool isRefused = false;  // the server works but has no such pack
+    bool isWrong = false;    // whole, but not what its version text tells
+};
+void GetPack(const PackOrder& order, std::function<void(PackCopy)> complete);
 
 }  // namespace QelEngine::WebGL::Downloads

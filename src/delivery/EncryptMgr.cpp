@@ -1,12 +1,12 @@
 #include "delivery/EncryptMgr.h"
 
-#include <charconv>
 #include <filesystem>
 #include <optional>
 #include <stdexcept>
 #include <string_view>
 
 #include "base/Files.h"
+#include "base/Parse.h"
 #include "base/Paths.h"
 #include "core/ApkAssets.h"
 #include "engine/Engine.h"
@@ -25,16 +25,12 @@ void EncryptMgr::InitEncryptKey() {
 
 std::vector<uint8_t> EncryptMgr::CalcEncryptKey(const std::string& key) {
     std::vector<uint8_t> bytes;
-    for (std::string_view left = key;;) {
-        const std::string_view piece = left.substr(0, left.find(','));
-        const char* end = piece.data() + piece.size();
-        uint8_t value = 0;
-        if (auto read = std::from_chars(piece.data(), end, value); read.ec != std::errc() || read.ptr != end)
-            throw std::invalid_argument("the key of the packaged files is no list of bytes");
-        bytes.push_back(value);
-        if (piece.size() == left.size()) return bytes;
-        left.remove_prefix(piece.size() + 1);
+    for (const std::string_view piece : base::Split(key, ',')) {
+        const auto value = base::ToInteger<uint8_t>(piece);
+        if (!value) throw std::invalid_argument("the key of the packaged files is no list of bytes");
+        bytes.push_back(*value);
     }
+    return bytes;
 }
 
 bool EncryptMgr::IsEncryptAsset() { return !encryptKey.empty(); }

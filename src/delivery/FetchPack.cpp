@@ -1,14 +1,12 @@
 #include "delivery/FetchPack.h"
 
-#include <optional>
-#include <set>
-#include <string_view>
 #include <utility>
 
-#include "base/Files.h"
 #include "base/Format.h"
 #include "core/RunNumber.h"
+#include "delivery/Downloads.h"
 #include "delivery/WebGLLoadCache.h"
+#include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Log.h"
 
@@ -26,55 +24,49 @@ bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl) {
     return true;
 }
 
-// The file that is read in place of the server's; empty when there is none.
-static std::string CopyOnDevice(const std::string& filePath) {
-    const std::string packaged = WebGLLoadCache::GetStreamingAssetPath(filePath);
-    return packaged.empty() ? WebGLLoadCache::TryGetCacheFilePath(filePath) : packaged;
-}
+namespace {
 
-// Packs that this program has fetched itself, so that the device's copy is the server's. Outlives a restart,
-// or bad content would cause one after another.
-static std::set<std::string> fetched;
+struct SoFar {
+    int32_t damaged = 0;    // copies from the server; what the way here broke may come whole once more
+    bool isRefused = true;  // by all asked
+    Downloads::PackSource first = Downloads::PackSource::Package;
+};
 
-// `damaged`: copies from the server that couldn't be read. What the way here broke may come whole once more.
-static void Fetch(const PackRequest& request, int32_t damaged) {
+void Fetch(const PackRequest& request, SoFar soFar) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     const std::string url = base::Format("{0}/{1}", updateUrl, request.filePath);
     if (request.startText) engine::LogInfo(base::Format(request.startText, url));
-    const std::string copy = CopyOnDevice(request.filePath);
-    auto complete = [=, run = RunNumber::Current()](bool ok, BufferHandle pack) {
+    auto complete = [=, run = RunNumber::Current()](Downloads::PackCopy pack) mutable {
         if (run != RunNumber::Current()) return;
-        const int32_t length = pack ? pack->length : 0;
-        if (ok && copy.empty()) fetched.insert(request.filePath);
-        if (ok && request.read(std::move(pack))) return request.complete({true, false, url, length});
-        if (ok) {
-            WebGLLoadCache::RemoveCacheFile(request.filePath);
-            if (!copy.empty() && CopyOnDevice(request.filePath) != copy) return Fetch(request, damaged);
-        }
-        const int32_t nowDamaged = damaged + ok;
-        if (request.failedUrls->SwitchFrom(updateUrl) || (ok && nowDamaged == 1))
-            return Fetch(request, nowDamaged);
-        request.complete({false, nowDamaged > 0, url, length});
+        const bool ok = pack.ok;
+        const int32_t length = pack.buffer ? pack.buffer->length : 0;
+        if (ok && request.read(std::move(pack.buffer)))
+            return request.complete({.ok = true, .url = url, .length = length});
+        if (ok) soFar.first = Downloads::NextSource(pack.source);
+        if (ok && pack.source != Downloads::PackSource::Server) return Fetch(request, soFar);
+        if (ok) WebGLLoadCache::RemoveCacheFile(request.filePath);
+        soFar.damaged += ok + pack.isWrong;  // a wrong one has come twice
+        soFar.isRefused = soFar.isRefused && pack.isRefused;
+        if (request.failedUrls->SwitchFrom(updateUrl) || (ok && soFar.damaged == 1))
+            return Fetch(request, soFar);
+        request.complete(
+            {.isDamaged = soFar.damaged > 0, .isRefused = soFar.isRefused, .url = url, .length = length});
     };
-    WebGLLoadUtility::RequestGetLzma(url, complete, request.tryCount, request.timeout, request.useHostCache,
-                                     request.loadPriority, request.maxSize);
+    const std::string name = request.filePath.substr(0, request.filePath.rfind('_'));
+    Downloads::GetPack(
+        {.url = url,
+         .tryCount = request.tryCount,
+         .timeout = request.timeout,
+         .maxSize = request.maxSize > 0 ? request.maxSize
+                                        : WebGLLoadUtility::SizeLimit(WebGLLzmaBundles::GetLzmaSize(name)),
+         .loadPriority = request.loadPriority,
+         .useHostCache = request.useHostCache,
+         .first = soFar.first},
+        complete);
 }
 
-void FetchPack(const PackRequest& request) { Fetch(request, 0); }
+}  // namespace
 
-bool IsPackOnDevice(const std::string& filePath) { return !CopyOnDevice(filePath).empty(); }
-
-void ReplacePack(const std::string& filePath, std::function<void()> wasDamaged) {
-    const std::string copy = CopyOnDevice(filePath);
-    const auto old = copy.empty() ? std::nullopt : base::ReadFile(copy);
-    if (!old || fetched.contains(filePath)) return;
-    WebGLLoadCache::RemoveAllCopies(filePath);
-    auto compare = [=](BufferHandle pack) {
-        const auto bytes = pack->Content();
-        if (std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()) != *old) wasDamaged();
-        return true;
-    };
-    FetchPack({.filePath = filePath, .read = compare, .complete = [](const PackAnswer&) {}});
-}
+void FetchPack(const PackRequest& request) { Fetch(request, {}); }
 
 }  // namespace QelEngine::WebGL

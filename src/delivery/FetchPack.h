@@ -28,6 +28,7 @@ private:
 struct PackAnswer {
     bool ok = false;
     bool isDamaged = false;  // it came, but couldn't be read
+    bool isRefused = false;  // the servers work, but none has got it
     std::string url;         // the last one asked
     int32_t length = 0;
 };
@@ -41,14 +42,9 @@ struct PackRequest {
     int32_t tryCount = 8, timeout = 60;
     LoadPriority loadPriority = LoadPriority::Normal;
     bool useHostCache = true;
-    int32_t maxSize = WebGLLoadUtility::UnknownSize;
+    int32_t maxSize = 0;  // 0: what the table of packs tells
 };
 
 void FetchPack(const PackRequest& request);  // may answer inside the call; a restart forgets it
-
-bool IsPackOnDevice(const std::string& filePath);
-// For a pack whose content is no use though it could be read: the device's copy gives way to the server's.
-// Told when the two differ, so that it was damaged. Nothing happens to one that this program has fetched.
-void ReplacePack(const std::string& filePath, std::function<void()> wasDamaged);
 
 }  // namespace QelEngine::WebGL

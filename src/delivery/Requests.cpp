@@ -22,14 +22,6 @@ static void LogFailure(const char* request, const std::string& url, const std::s
     engine::LogWarning(base::Format("[WebGLLoadUtility] {0} 失败, {1}, {2}", request, url, reason));
 }
 
-// While there is no connection, or the server is overloaded, a try fails at once: the next one begins a
-// little later, or all would be over in an instant.
-static bool IsTooSoon(const engine::HttpResponse& response, double lastBegin) {
-    constexpr double Pause = 0.25;
-    const bool mayRecover = response.status == 0 || response.status >= 500;
-    return mayRecover && engine::Current().time.clock() < lastBegin + Pause;
-}
-
 static void NoteConnection(const engine::HttpResponse& response, double begin) {
     if (response.status != 0)
         state.offlineSince.reset();
@@ -52,14 +44,15 @@ static void StoreText(const std::string& url, const std::string& updateUrl, cons
 static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string complete, int32_t tryCount,
                                          int32_t timeout, int32_t maxSize) {
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
-    for (;; --tryCount) {
+    for (FileTries tries({.count = tryCount});;) {
+        tries.Begin();
         const double begin = engine::Current().time.clock();
         engine::Fetch fetch({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
         NoteConnection(fetch.Response(), begin);
         const bool ok = fetch.Response().Ok();
-        if (!ok && tryCount > 1) {
-            while (IsTooSoon(fetch.Response(), begin)) co_await engine::NextFrame();
+        if (!ok && tries.Fail(FileTries::FailureOf(fetch.Response()))) {
+            while (!tries.IsDue()) co_await engine::NextFrame();
             continue;
         }
         const std::string text = fetch.Response().Text();
@@ -95,73 +88,89 @@ static BufferHandle ReadFromHostCache(const std::string& url) {
     return buffer;
 }
 
-enum class Source { Package, Cache, Server };
-
 // The file that has the pack, in the first place from `source` on; empty on the server.
-static std::string Locate(const std::string& path, Source& source) {
-    if (!WebGLLoadCache::IsUseCache()) source = Source::Server;
+static std::string Locate(const std::string& path, PackSource& source) {
+    if (!WebGLLoadCache::IsUseCache()) source = PackSource::Server;
     std::string file;
-    if (source == Source::Package && (file = WebGLLoadCache::GetStreamingAssetPath(path)).empty())
-        source = Source::Cache;
-    if (source == Source::Cache && (file = WebGLLoadCache::TryGetCacheFilePath(path)).empty())
-        source = Source::Server;
+    if (source == PackSource::Package && (file = WebGLLoadCache::GetStreamingAssetPath(path)).empty())
+        source = PackSource::Cache;
+    if (source == PackSource::Cache && (file = WebGLLoadCache::TryGetCacheFilePath(path)).empty())
+        source = PackSource::Server;
     return file;
 }
 
-static engine::Routine RoutineRequestGetLzmaBytes(std::string url, WebGLLoadUtility::PackDone complete,
-                                                  int32_t tryCount, int32_t timeout, int32_t maxSize,
-                                                  LoadPriority loadPriority) {
+static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function<void(PackCopy)> complete) {
+    const std::string& url = order.url;
     const std::string path = RelativePath(url, WebGLUpdateUrl::GetUpdateUrl());  // which may change meanwhile
-    const std::string version = path.substr(path.rfind('_') + 1);
-    std::string lastDigest;
-    for (Source first = Source::Package;;) {
+    IncomingCopies copies(path);
+    FileTries tries({.count = order.tryCount});
+    for (PackSource first = order.first;;) {
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(url, 0);
-        Source source = first;
+        PackSource source = first;
         const std::string file = Locate(path, source);
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
-        DownloadHooks::OnDownloadStart(useUrl, 0, loadPriority);
+        DownloadHooks::OnDownloadStart(useUrl, 0, order.loadPriority);
+        tries.Begin();
         const double begin = engine::Current().time.clock();
-        engine::Fetch fetch({.url = useUrl, .timeoutSeconds = timeout, .maxSize = maxSize});
+        engine::Fetch fetch({.url = useUrl,
+                             .timeoutSeconds = order.timeout,
+                             .maxSize = order.maxSize,
+                             .inspect = file.empty() ? copies.Inspector() : nullptr});
         co_await fetch;
         NoteConnection(fetch.Response(), begin);
 
-        BufferHandle buffer = WebGLSharedBuffers::Wrap(
-            fetch.Response().body, "RequestGet_WWW_" + useUrl.substr(useUrl.rfind('/') + 1));
-        const bool ok = fetch.Response().Ok() && MemoryStreamUtility::CheckVaildLzmaBytes(*buffer);
-        if (!ok && source != Source::Server) {  // costs no attempt
+        const engine::HttpResponse& response = fetch.Response();
+        BufferHandle buffer =
+            WebGLSharedBuffers::Wrap(response.body, "RequestGet_WWW_" + useUrl.substr(useUrl.rfind('/') + 1));
+        const bool ok = response.Ok() && MemoryStreamUtility::CheckVaildLzmaBytes(*buffer);
+        if (!ok && !file.empty()) {  // costs no attempt
             engine::LogError("[WebGLLoadUtility] RequestGetLzma 本地文件损坏, " + file);
-            WebGLLoadCache::RemoveCacheFile(path);
-            first = source == Source::Package ? Source::Cache : Source::Server;
+            first = NextSource(source);
             continue;
         }
-        if (!ok && --tryCount > 0) {
-            while (IsTooSoon(fetch.Response(), begin)) co_await engine::NextFrame();
+        if (!ok && tries.Fail(FileTries::FailureOf(response))) {
+            while (!tries.IsDue()) co_await engine::NextFrame();
             continue;
         }
-        if (ok && source == Source::Server && IsSuspect(version, *fetch.Response().body, lastDigest))
-            continue;
-        if (!ok)
-            LogFailure("RequestGetLzma", url,
-                       fetch.Response().Ok() ? "the pack is damaged" : fetch.Response().error);
+        if (ok && file.empty() && copies.IsSuspect()) continue;
+        if (!ok) LogFailure("RequestGetLzma", url, response.Ok() ? "the pack is damaged" : response.error);
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(url, buffer->length);
         DownloadHooks::OnDownloadComplete(useUrl, buffer->length);
         state.statistics.totalDownloadedAssetBundleSize += buffer->length;
-        if (ok && source == Source::Server) WebGLLoadCache::TryCacheBytesToFile(path, buffer->Content());
-        complete(ok, std::move(buffer));
+        if (ok && file.empty() && order.isStored) {
+            if (first == PackSource::Package)
+                WebGLLoadCache::TryCacheBytesToFile(copies.StoredName(), buffer->Content());
+            else
+                WebGLLoadCache::Replace(copies.StoredName(), buffer->Content());
+        }
+        complete({.ok = ok,
+                  .buffer = std::move(buffer),
+                  .source = source,
+                  .isRefused = !ok && tries.IsRefused(),
+                  .isWrong = ok && file.empty() && copies.IsWrong()});
         co_return;
     }
+}
+
+void Downloads::GetPack(const PackOrder& order, std::function<void(PackCopy)> complete) {
+    if (order.useHostCache && settings.isUseSyncLoadFromWxCache)
+        if (BufferHandle buffer = ReadFromHostCache(order.url)) {
+            state.statistics.totalDownloadedAssetBundleSize += buffer->length;
+            return complete({.ok = true, .buffer = std::move(buffer)});
+        }
+    QELScheduler::RunRoutine(RoutineRequestGetLzmaBytes(order, std::move(complete)));
 }
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, PackDone complete, int32_t tryCount,
                                       int32_t timeout, bool isTryUseSyncLoadFromWxCache,
                                       LoadPriority loadPriority, int32_t maxSize) {
-    if (isTryUseSyncLoadFromWxCache && settings.isUseSyncLoadFromWxCache)
-        if (BufferHandle buffer = ReadFromHostCache(url)) {
-            state.statistics.totalDownloadedAssetBundleSize += buffer->length;
-            return complete(true, std::move(buffer));
-        }
-    QELScheduler::RunRoutine(
-        RoutineRequestGetLzmaBytes(url, std::move(complete), tryCount, timeout, maxSize, loadPriority));
+    GetPack({.url = url,
+             .tryCount = tryCount,
+             .timeout = timeout,
+             .maxSize = maxSize,
+             .loadPriority = loadPriority,
+             .useHostCache = isTryUseSyncLoadFromWxCache},
+            [complete = std::move(complete)](PackCopy copy) { complete(copy.ok, std::move(copy.buffer)); });
 }
 
 }  // namespace QelEngine::WebGL

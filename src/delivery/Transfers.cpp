@@ -8,9 +8,7 @@
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/Downloads.h"
-#include "delivery/FetchPack.h"
 #include "delivery/WebGLBundleCache.h"
-#include "delivery/WebGLInitCfgLzmaBundle.h"
 #include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLUpdateUrl.h"
@@ -22,11 +20,12 @@ static constexpr const char* FileName = "{0}_{1}{2}";  // of an archive or pack,
 
 static bool IsForgotten(const LoadItem& item) { return item.run != settings.run; }
 
-static std::string AddressOf(const LoadItem& item) {
-    return WebGLUpdateUrl::GetUpdateUrl() +
-           (item.isLua ? base::Format("/LuaAssetBundle/{0}_{1}", item.bundleName, item.md5)
-                       : "/" + base::Format(FileName, item.bundleName, item.md5, item.extension));
+static std::string PathOf(const LoadItem& item) {
+    return item.isLua ? base::Format("LuaAssetBundle/{0}_{1}", item.bundleName, item.md5)
+                      : base::Format(FileName, item.bundleName, item.md5, item.extension);
 }
+// Begins its next try.
+static std::string NextAddressOf(LoadItem& item) { return item.tries.Begin() + "/" + PathOf(item); }
 
 static void TellStart(const LoadItem& item) {
     DownloadHooks::OnDownloadStart(item.bundleName, QELTime::GetFrameCount() - item.frameOnAddQueue,
@@ -37,57 +36,60 @@ static bool IsRightSize(const LoadItem& item, size_t received) {
     return received > 0 && (item.size <= 0 || received == size_t(item.size));
 }
 
-static int32_t SizeLimit(const LoadItem& item) {
-    return item.size > 0 ? item.size : WebGLLoadUtility::UnknownSize;
-}
-
 static size_t Received(const engine::Fetch& fetch) { return fetch.Response().body->size(); }
 
 // ---- a loose archive through the local cache ----------------------------------------------------
 
-static void OnWritten(const Item& item, const std::string& address, const Archive& archive,
-                      LoadResult result) {
+static void OnWritten(const Item& item, const Archive& archive, LoadResult result) {
     if (IsForgotten(*item)) {
         if (archive) archive->Unload(true);
-    } else if (archive || item->retryCount >= MaxRetryCount) {
-        // It may be looked for under a wrong name. The next start reads the sound table.
-        if (result == LoadResult::BadError) ReplacePack(WebGLInitCfgLzmaBundle::FilePath(), [] {});
+    } else if (archive) {
         OnDownloadComplete(item, archive, result);
+    } else if (result == LoadResult::Succ) {  // only written: the next pass reads it
+        Requeue(item);
     } else {
-        OnDownloadFail(item, address);
+        OnDownloadFail(item, FileTries::Failure::Content, result);
     }
 }
 
+static void Write(const Item& item, const std::shared_ptr<engine::Bytes>& content) {
+    if (item->skipDiskCache && !item->copies->IsWrong()) WebGLLoadCache::RemoveCacheFile(PathOf(*item));
+    WebGLLoadCache::TryWriteCache(
+        item->bundleName, item->md5, item->extension, item->isLua, item->size, content,
+        [item](const Archive& archive, LoadResult result) { OnWritten(item, archive, result); },
+        item->loadPriority >= LoadPriority::High,
+        std::shared_ptr<const LoadPriority>(item, &item->loadPriority), item->copies->IsWrong());
+}
+
 static engine::Routine RoutineDownloadInFileSystem(Item item, std::string address) {
-    engine::Fetch fetch({.url = address, .timeoutSeconds = item->timeout, .maxSize = SizeLimit(*item)});
+    if (!item->copies) item->copies.emplace(PathOf(*item));
+    engine::Fetch fetch({.url = address,
+                         .timeoutSeconds = item->timeout,
+                         .maxSize = WebGLLoadUtility::SizeLimit(item->size),
+                         .inspect = item->copies->Inspector()});
     co_await fetch;
     if (IsForgotten(*item)) co_return;
     GiveBudgetBack(*item);
-    if (fetch.Response().Ok() && IsRightSize(*item, Received(fetch))) {
-        if (IsSuspect(item->md5, *fetch.Response().body, item->lastDigest)) {
+    const engine::HttpResponse& response = fetch.Response();
+    if (response.Ok() && IsRightSize(*item, Received(fetch))) {
+        if (item->copies->IsSuspect() && item->tries.Fail(FileTries::Failure::Content))
             Requeue(item);
-            co_return;
-        }
-        WebGLLoadCache::TryWriteCache(
-            item->bundleName, item->md5, item->extension, item->isLua, item->size, fetch.Response().body,
-            [item, address](const Archive& archive, LoadResult result) {
-                OnWritten(item, address, archive, result);
-            },
-            item->loadPriority >= LoadPriority::High,
-            std::shared_ptr<const LoadPriority>(item, &item->loadPriority));
+        else
+            Write(item, response.body);
         co_return;
     }
-    engine::LogError(
-        base::Format("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} "
-                     "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP:{5}",
-                     address, item->size, Received(fetch), item->retryCount, int32_t(fetch.Response().result),
-                     settings.ipAddress));
-    OnWritten(item, address, nullptr, LoadResult::BadError);
+    if (item->tries.Failed() == 0)  // the others would only fill the log
+        engine::LogError(
+            base::Format("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} "
+                         "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP:{5}",
+                         address, item->size, Received(fetch), item->tries.Failed(), int32_t(response.result),
+                         settings.ipAddress));
+    OnDownloadFail(item, FileTries::FailureOf(response), LoadResult::BadError);
 }
 
 void InternalDownloadAssetBundleInFileSystem(const Item& item) {
     TellStart(*item);
-    QELScheduler::RunRoutine(RoutineDownloadInFileSystem(item, AddressOf(*item)));
+    QELScheduler::RunRoutine(RoutineDownloadInFileSystem(item, NextAddressOf(*item)));
 }
 
 // ---- an archive in a pack -----------------------------------------------------------------------
@@ -116,20 +118,26 @@ static constexpr const char* PackFailureInWeb =
 
 // One attempt at the current address, then one at the other. What came but can't be read is fetched once
 // more.
-static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDamaged) {
+static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDamaged, PackSource first) {
     std::string filePath = base::Format(FileName, item->lzmaName, item->md5, item->extension);
     std::string address = WebGLUpdateUrl::GetUpdateUrl() + "/" + filePath;
-    auto complete = [=](bool ok, BufferHandle buffer) {
+    auto complete = [=](PackCopy copy) {
         if (IsForgotten(*item)) return;
+        const bool ok = copy.ok;
         if (!ok && !lastTimeIsFail) {
             WebGLUpdateUrl::SwitchUpdateUrl(address);
-            return RequestPack(item, true, lastTimeIsDamaged);
+            return RequestPack(item, true, lastTimeIsDamaged, first);
         }
-        const int32_t received = buffer->length;
-        if (ok &&
-            !WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, std::move(buffer), filePath)) {
+        const int32_t received = copy.buffer->length;
+        if (ok && !WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, std::move(copy.buffer),
+                                                       filePath)) {
+            const PackSource next = NextSource(copy.source);
+            if (copy.source != PackSource::Server)
+                return RequestPack(item, lastTimeIsFail, lastTimeIsDamaged, next);
             WebGLLoadCache::RemoveCacheFile(filePath);  // or it would fail for ever
-            if (!lastTimeIsDamaged) return RequestPack(item, lastTimeIsFail, true);
+            // A wrong one has come twice already.
+            if (!lastTimeIsDamaged && !copy.isWrong) return RequestPack(item, lastTimeIsFail, true, next);
+            WebGLLzmaBundles::InvalidLzmaItem(item->lzmaName);  // its archives travel alone from now on
         }
         GiveBudgetBack(*item);
         if (!ok)
@@ -137,8 +145,13 @@ static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDa
                                           address, item->size, received, item->timeout));
         AnswerMembers(item->lzmaName, ok);
     };
-    WebGLLoadUtility::RequestGetLzma(address, complete, 1, item->timeout, true, LoadPriority::Normal,
-                                     SizeLimit(*item));
+    GetPack({.url = address,
+             .tryCount = 1,
+             .timeout = item->timeout,
+             .maxSize = WebGLLoadUtility::SizeLimit(item->size),
+             .useHostCache = first == PackSource::Package,
+             .first = first},
+            complete);
 }
 
 void InternalDownloadLzmaBundle(const Item& item) {
@@ -149,7 +162,7 @@ void InternalDownloadLzmaBundle(const Item& item) {
     std::vector<Item>& waiting = state.loadingLzmaDic[item->lzmaName];
     waiting.push_back(item);
     if (waiting.size() == 1)
-        RequestPack(item, false, false);
+        RequestPack(item, false, false, PackSource::Package);
     else
         GiveBudgetBack(*item);  // the first one stands for the pack
 }
@@ -187,7 +200,7 @@ static void LogWebFailure(const LoadItem& item, const engine::Fetch& fetch, Load
         engine::LogError(base::Format(
             "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, "
             "错误code:{4}  超时时间:{5} bundleName{6}",
-            address, item.size, Received(fetch), item.retryCount, code, item.timeout, item.bundleName));
+            address, item.size, Received(fetch), item.tries.Failed(), code, item.timeout, item.bundleName));
     else
         engine::LogError(base::Format(
             result == LoadResult::ErrorFile ? "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, "
@@ -196,13 +209,12 @@ static void LogWebFailure(const LoadItem& item, const engine::Fetch& fetch, Load
                                             : "[WebGLLoadUtility] RoutineDownloadInWeb "
                                               "下载异常，文件大小一致，但加载不了，下次跳过缓存， {0} "
                                               "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP: {5}",
-            address, item.size, Received(fetch), item.retryCount, code, settings.ipAddress));
+            address, item.size, Received(fetch), item.tries.Failed(), code, settings.ipAddress));
 }
 
-static void RoutineDownloadInWebComplete(const Item& item, const std::string& address, const Archive& archive,
+static void RoutineDownloadInWebComplete(const Item& item, FileTries::Failure failure, const Archive& archive,
                                          LoadResult result) {
-    if (result == LoadResult::ErrorFile || archive || item->retryCount >= MaxRetryCount)
-        return OnDownloadComplete(item, archive, result);
+    if (result == LoadResult::ErrorFile || archive) return OnDownloadComplete(item, archive, result);
     if (result == LoadResult::ExceptionFile) {
         item->skipDiskCache = true;
         if (settings.delDiskCacheFileAction) {
@@ -214,11 +226,13 @@ static void RoutineDownloadInWebComplete(const Item& item, const std::string& ad
             WebGLLoadUtility::DelDiskCacheFile(file);
         }
     }
-    OnDownloadFail(item, address);
+    OnDownloadFail(item, failure, result);
 }
 
 static engine::Routine RoutineDownloadInWeb(Item item, std::string address) {
-    engine::Fetch fetch({.url = address, .timeoutSeconds = item->timeout});
+    engine::Fetch fetch({.url = address,
+                         .timeoutSeconds = item->timeout,
+                         .maxSize = WebGLLoadUtility::SizeLimit(item->size)});
     co_await fetch;
     if (IsForgotten(*item)) co_return;
     if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
@@ -237,12 +251,14 @@ static engine::Routine RoutineDownloadInWeb(Item item, std::string address) {
         item->lastDownloadedBytes = received;
         if (archive) archive->Unload(true);
     }
-    RoutineDownloadInWebComplete(item, address, archive, result);
+    RoutineDownloadInWebComplete(item, FileTries::FailureOf(fetch.Response()), archive, result);
 }
 
 // The host keeps what was fetched; nothing is loaded.
 static engine::Routine RoutineRequestGetWXWrite(Item item, std::string address) {
-    engine::Fetch fetch({.url = address, .timeoutSeconds = item->timeout});
+    engine::Fetch fetch({.url = address,
+                         .timeoutSeconds = item->timeout,
+                         .maxSize = WebGLLoadUtility::SizeLimit(item->size)});
     co_await fetch;
     if (IsForgotten(*item)) co_return;
     GiveBudgetBack(*item);
@@ -250,7 +266,7 @@ static engine::Routine RoutineRequestGetWXWrite(Item item, std::string address) 
 }
 
 void InternalDownloadAssetBundleInWeb(const Item& item) {
-    std::string address = AddressOf(*item);
+    std::string address = NextAddressOf(*item);
     if (item->skipDiskCache && !settings.delDiskCacheFileAction) {
         address = base::Format("{0}?v={1}", address, QELTime::GetFrameTime());
         engine::LogWarning(

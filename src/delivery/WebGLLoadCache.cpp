@@ -12,6 +12,7 @@
 #include "base/Format.h"
 #include "base/Paths.h"
 #include "delivery/EncryptMgr.h"
+#include "delivery/StoredFiles.h"
 #include "engine/Engine.h"
 
 namespace QelEngine::WebGL {
@@ -54,10 +55,26 @@ std::optional<std::filesystem::path> CachePath(const std::string& relativePath) 
     return base::ResolveInside(engine::Current().folders.persistent, relativePath);
 }
 
+// Where the device keeps a file of the update server; empty without one.
+std::filesystem::path FindStored(const std::string& relativePath) {
+    std::error_code ignored;
+    for (const std::string& name : {relativePath, StoredFiles::NameApart(relativePath)})
+        if (auto path = CachePath(name); path && std::filesystem::is_regular_file(*path, ignored))
+            return *path;
+    return {};
+}
+
+bool IsReplaced(const std::string& packagedFile) {
+    const std::string relativePath = packagedFile.substr(std::string_view(PackageFolder).size());
+    return StoredFiles::IsCompared(relativePath) && !FindStored(relativePath).empty();
+}
+
 void ReadStreamingAssets() {
     std::istringstream list(EncryptMgr::ReadPackagedText("file_list.txt"));
     for (std::string line; std::getline(list, line);)
-        if (!line.empty() && !leftOut.contains(line)) state.streamingAssetsSet.insert(line);
+        if (!line.empty() && !leftOut.contains(line) &&
+            !(line.starts_with(PackageFolder) && IsReplaced(line)))
+            state.streamingAssetsSet.insert(line);
 }
 
 void Remove(const std::filesystem::path& path) {
@@ -104,8 +121,10 @@ void WriteCache(const WriteCacheItem& item) {
 void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::string& md5,
                                    const std::string& extension, bool isLua, int32_t size,
                                    std::shared_ptr<const engine::Bytes> content, WriteComplete writeComplete,
-                                   bool isSync, std::shared_ptr<const LoadPriority> loadPriority) {
-    auto path = CachePath(CacheName(bundleName, md5, extension, isLua));
+                                   bool isSync, std::shared_ptr<const LoadPriority> loadPriority,
+                                   bool isApart) {
+    const std::string name = CacheName(bundleName, md5, extension, isLua);
+    auto path = CachePath(isApart ? StoredFiles::NameApart(name) : name);
     const size_t received = content->size();
     if (!path || size < 0 || received != size_t(size)) {
         engine::LogError(base::Format("[WebGLLoadCache] TryWriteCache 失败, 大小不一致, {0} {1} {2} {3}",
@@ -135,14 +154,11 @@ void WebGLLoadCache::Update() {
 Ref<Archive> WebGLLoadCache::TryReadCache(const std::string& bundleName, const std::string& md5,
                                           const std::string& extension, bool isLua, int32_t size) {
     std::string name = CacheName(bundleName, md5, extension, isLua);
-    auto path = CachePath(name);
-    if (!path) return nullptr;
-    std::error_code missing;
-    uintmax_t fileSize = std::filesystem::file_size(*path, missing);
-    if (!missing) {
-        if (size < 0 || fileSize != uintmax_t(size)) return nullptr;
-        Ref<Archive> archive = Archive::Open(*path);
-        if (!archive) Remove(*path);
+    if (const auto path = FindStored(name); !path.empty()) {
+        std::error_code missing;
+        if (size < 0 || std::filesystem::file_size(path, missing) != uintmax_t(size)) return nullptr;
+        Ref<Archive> archive = Archive::Open(path);
+        if (!archive) Remove(path);
         return archive;
     }
     std::string packaged = GetStreamingAssetPath(name);
@@ -173,24 +189,32 @@ void WebGLLoadCache::TryCacheBytesToFile(const std::string& relativePath, std::s
 }
 
 std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& relativePath) {
-    auto path = CachePath(relativePath);
-    std::error_code ignored;
-    return path && std::filesystem::is_regular_file(*path, ignored) ? path->string() : "";
+    return FindStored(relativePath).string();
+}
+std::string WebGLLoadCache::FindCopy(const std::string& relativePath) {
+    const std::string packaged = GetStreamingAssetPath(relativePath);
+    return packaged.empty() ? TryGetCacheFilePath(relativePath) : packaged;
 }
 
 static bool LeaveOutPackaged(const std::string& relativePath) {
     leftOut.insert(PackageFolder + relativePath);
     return state.streamingAssetsSet.erase(PackageFolder + relativePath) > 0;
 }
-static void RemoveStored(const std::string& relativePath) {
-    if (auto path = CachePath(relativePath)) Remove(*path);
-}
 void WebGLLoadCache::RemoveCacheFile(const std::string& relativePath) {
-    if (!LeaveOutPackaged(relativePath)) RemoveStored(relativePath);
+    if (LeaveOutPackaged(relativePath)) return;
+    if (const auto path = FindStored(relativePath); !path.empty()) Remove(path);
 }
-void WebGLLoadCache::RemoveAllCopies(const std::string& relativePath) {
+bool WebGLLoadCache::Replace(const std::string& relativePath, std::span<const uint8_t> content) {
+    const auto path = CachePath(relativePath);
+    try {
+        if (!path) return false;
+        base::WriteFile(*path, content);
+    } catch (const std::exception& e) {
+        engine::LogError("数据写入本地失败,path:" + path->string() + " error:" + e.what());
+        return false;
+    }
     LeaveOutPackaged(relativePath);
-    RemoveStored(relativePath);
+    return true;
 }
 
 // ---- the package --------------------------------------------------------------------------------
@@ -212,6 +236,7 @@ std::string WebGLLoadCache::PathToLocalUrl(const std::string& localPath) {
 
 void WebGLLoadCache::Initialize() {
     isUseCache = true;
+    StoredFiles::Initialize();
     ReadStreamingAssets();
 }
 

@@ -31,16 +31,19 @@ public:
     static void TryWriteCache(const std::string& bundleName, const std::string& md5,
                               const std::string& extension, bool isLua, int32_t size,
                               std::shared_ptr<const engine::Bytes> content, WriteComplete writeComplete,
-                              bool isSync, std::shared_ptr<const LoadPriority> loadPriority);
+                              bool isSync, std::shared_ptr<const LoadPriority> loadPriority,
+                              bool isApart = false);  // it doesn't match its version text
 
     // By their path on the update server. A stored file is never replaced.
     static void TryCacheTextToFile(const std::string& relativePath, const std::string& text);
     static void TryCacheBytesToFile(const std::string& relativePath, std::span<const uint8_t> bytes);
     static std::string TryGetCacheFilePath(const std::string& relativePath);  // empty without such a file
+    static std::string FindCopy(const std::string& relativePath);  // packaged or stored: the one in use
     // For a pack that proved broken: the packaged copy is left out for this run, or else the stored one goes,
     // so that the next attempt finds another.
     static void RemoveCacheFile(const std::string& relativePath);
-    static void RemoveAllCopies(const std::string& relativePath);
+    // For one that is here and better than the device's. False when it can't be written: the old one stays.
+    static bool Replace(const std::string& relativePath, std::span<const uint8_t> content);
 
     static bool IsInStreamingAssets(const std::string& path);
     static std::string GetStreamingAssetPath(const std::string& relativePath);  // empty without a copy

@@ -1,13 +1,10 @@
 #include "delivery/WebGLLoadUtility.h"
 
 #include <algorithm>
-#include <cctype>
 #include <utility>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
-#include "core/MD5.h"
-#include "core/QELScheduler.h"
 #include "core/QELTime.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLogs.h"
@@ -15,6 +12,7 @@
 #include "delivery/Downloads.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLBundleCache.h"
+#include "delivery/WebGLInitCfgLzmaBundle.h"
 #include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
@@ -56,6 +54,7 @@ static void Join(LoadItem& item, WebGLLoadUtility::ArchiveDone complete, int32_t
             base::Format("[WebGLLoadUtility] BigBug!!!, 同个模块在请求相同的资源加载 {0}, {1}, {2}",
                          item.bundleName, item.loadRequesterFlag, requester));
     item.loadRequesterFlag |= requester;
+    item.renewalTime = 0;
     item.completes.push_back(std::move(complete));
 }
 
@@ -79,7 +78,10 @@ void Downloads::ReqDownloadAssetBundle(const std::string& bundleName, const std:
         WebGLLoadUtility::TryChangeDownloadPriority(bundleName, loadPriority);
         return Join(*found->second, std::move(complete), int32_t(loadRequester));
     }
-    if (state.downloadedAbNameSet.insert(bundleName).second) ++state.statistics.downloadedAsstetBundleCount;
+    if (state.downloadedAbNameSet.insert(bundleName).second) {
+        ++state.statistics.downloadedAsstetBundleCount;
+        state.statistics.downloadedAssetBundleSize += size;
+    }
     auto item = std::make_shared<LoadItem>();
     item->frameOnAddQueue = QELTime::GetFrameCount();
     item->bundleName = bundleName;
@@ -90,29 +92,34 @@ void Downloads::ReqDownloadAssetBundle(const std::string& bundleName, const std:
     item->timeout = WebGLLoadUtility::CalTimeoutBySize(size);
     item->loadPriority = loadPriority;
     item->run = settings.run;
+    if (const auto before = state.givenUp.extract(bundleName)) {
+        item->tries = before.mapped();
+        item->tries.BeginAnew();
+    }
     Join(*item, std::move(complete), int32_t(loadRequester));
     state.loadingDic.emplace(bundleName, item);
-    state.arriving.Add(item, loadPriority);
+    Requeue(item);
 }
 
 bool WebGLLoadUtility::IsOnItsWay(const std::string& bundleName) {
     return state.loadingDic.contains(bundleName);
 }
 
-// One of its assets can't be read: what the device holds of it goes, and it is fetched again, once a run.
+// One of its assets can't be read: it is fetched again, once a run. What the device holds of it stays until
+// then.
 static void OnDamaged(const engine::Archive& archive) {
     const auto [bundleName, packFile] = WebGLBundleCache::OriginOf(archive);
     if (!state.isInitialized || bundleName.empty() || !state.refetchedAbNameSet.insert(bundleName).second)
         return;
-    if (!packFile.empty()) WebGLLoadCache::RemoveAllCopies(packFile);
     auto item = std::make_shared<LoadItem>();
     item->bundleName = bundleName;
     item->loadPriority = LoadPriority::High;
     item->loadRequesterFlag = int32_t(LoadRequester::Unknown);
     item->run = settings.run;
     item->renewalPause = 1;
+    item->skipDiskCache = packFile.empty();
+    if (!packFile.empty()) StoredFiles::Suspect(packFile, [] {});
     if (!LeavePack(*item)) return;
-    WebGLLoadCache::RemoveAllCopies(base::Format("{0}_{1}", bundleName, item->md5));
     state.loadingDic.emplace(bundleName, item);
     Requeue(item);
 }
@@ -177,7 +184,8 @@ bool WebGLLoadUtility::IsDownloaded(const std::string& bundleName) {
 // ---- queues -------------------------------------------------------------------------------------
 
 bool Downloads::Dequeue(const LoadItem& item) {
-    return state.arriving.Remove(item) || state.waiting.Remove(item);
+    return state.arriving.Remove(item) || state.waiting.Remove(item) ||
+           std::erase_if(state.pausing, [&](const Item& pausing) { return pausing.get() == &item; });
 }
 
 // The callbacks may do anything: after a Clear, the rest of them is forgotten, too.
@@ -197,7 +205,7 @@ static bool AnswerWithdrawn(const Item& item) {
 
 static bool TryStart(const Item& item) {
     if (!WebGLLoadCache::IsUseCache()) return DownloadAssetBundleInWeb(item);
-    if (item->lzmaName.empty())
+    if (item->lzmaName.empty() && !item->skipDiskCache)
         if (Archive archive = WebGLLoadCache::TryReadCache(item->bundleName, item->md5, item->extension,
                                                            item->isLua, item->size)) {
             Dequeue(*item);
@@ -222,6 +230,7 @@ void WebGLLoadUtility::Update() {
     if (!state.isInitialized) return;
     state.syncLoadCountOnce = 0;
     for (const Item& item : std::exchange(state.withdrawn, {})) AnswerWithdrawn(item);
+    for (const Item& item : std::exchange(state.pausing, {})) Requeue(item);
     for (auto priority = int32_t(MaxPriorityCount); priority-- > 0;) {
         if (state.syncLoadCountOnce + state.inFlight.Total() >=
             GetLimitMaxDownloadCount() + settings.maxSyncLoadingCountOnce)
@@ -274,18 +283,16 @@ static void Cache(const LoadItem& item, engine::Archive& archive) {
 // has ways of his own.
 static bool RenewLater(const Item& item) {
     if (item->renewalPause == 0 || !item->completes.empty()) return false;
-    item->retryCount = 0;
-    QELScheduler::Instance().Delay(
-        [item] {
-            if (item->run == settings.run) Requeue(item);
-        },
-        item->renewalPause);
+    item->tries.BeginAnew();
+    item->renewalTime = engine::Current().time.clock() + item->renewalPause;
     item->renewalPause = std::min(item->renewalPause * 2, MaxRenewalPause);
+    Requeue(item);
     return true;
 }
 
 void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result) {
     if (!archive && result == LoadResult::BadError && RenewLater(item)) return;
+    if (archive) item->tries.Succeed();
     DownloadHooks::OnDownloadComplete(
         item->bundleName,
         item->lzmaName.empty() ? item->size : WebGLAssetBundleManifest::TryGetABSize(item->bundleName));
@@ -300,36 +307,27 @@ void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, Loa
     Answer(item, archives, result);
 }
 
-void Downloads::OnDownloadFail(const Item& item, const std::string& url) {
-    ++item->retryCount;
-    Requeue(item);
-    if (item->retryCount == MaxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
+void Downloads::OnDownloadFail(const Item& item, FileTries::Failure failure, LoadResult result) {
+    if (item->tries.Fail(failure)) return Requeue(item);
+    // It may be looked for under a wrong name. The next start reads the sound table.
+    if (item->tries.IsRefused()) StoredFiles::Suspect(WebGLInitCfgLzmaBundle::FilePath(), [] {});
+    state.givenUp.insert_or_assign(item->bundleName, item->tries);
+    OnDownloadComplete(item, nullptr, result);
 }
 
-void Downloads::Requeue(const Item& item) { state.arriving.Add(item, item->loadPriority); }
+void Downloads::Requeue(const Item& item) {
+    if (item->tries.IsDue() && engine::Current().time.clock() >= item->renewalTime)
+        state.arriving.Add(item, item->loadPriority);
+    else
+        state.pausing.push_back(item);
+}
 
 bool Downloads::LeavePack(LoadItem& item) {
     item.lzmaName.clear();
+    item.copies.reset();
     const bool isKnown = WebGLAssetBundleManifest::TryGetOwnInfo(item.bundleName, item.md5, item.size);
     item.timeout = WebGLLoadUtility::CalTimeoutBySize(item.size);
     return isKnown;
-}
-
-static bool IsDigest(const std::string& version) {
-    return version.size() == 32 && version.find_first_not_of("0123456789abcdefABCDEF") == version.npos;
-}
-
-bool Downloads::IsSuspect(const std::string& version, const engine::Bytes& content, std::string& lastDigest) {
-    if (!state.isVersionDigest || !IsDigest(version)) return false;
-    const std::string digest = MD52::GetMD5({content.begin(), content.end()});
-    if (std::ranges::equal(digest, version, {}, {}, [](char c) { return char(std::tolower(c)); }))
-        return false;
-    if (lastDigest.empty()) {
-        lastDigest = digest;
-        return true;
-    }
-    if (digest == lastDigest) state.isVersionDigest = false;
-    return false;
 }
 
 // ---- limits -------------------------------------------------------------------------------------
@@ -401,6 +399,9 @@ void WebGLLoadUtility::SetDelDiskCacheFileAction(std::function<void(const std::s
 void WebGLLoadUtility::DelDiskCacheFile(const std::string& name) {
     if (settings.delDiskCacheFileAction) settings.delDiskCacheFileAction(name);
 }
-const WebGLLoadUtility::Statistics& WebGLLoadUtility::GetStatistics() { return state.statistics; }
+const WebGLLoadUtility::Statistics& WebGLLoadUtility::GetStatistics() {
+    state.statistics.downloadingCount = state.inFlight.Total();
+    return state.statistics;
+}
 
 }  // namespace QelEngine::WebGL

@@ -44,6 +44,10 @@ class WebGLLoadUtility : public base::Typed {
     // A text, or a whole pack, in at most `tryCount` attempts of `timeout` seconds. A longer answer than
     // `maxSize` fails.
     static constexpr int32_t UnknownSize = 128 << 20;
+    // For a file whose size a table tells, or not (0). With some room, so that a wrong size can be told.
+    static int32_t SizeLimit(int32_t size) {
+        return size > 0 && size < UnknownSize ? size + (64 << 10) : UnknownSize;
+    }
     static void RequestGet(const std::string& url, const Callback_bool_string& complete, int32_t tryCount = 8,
                            int32_t timeout = 60, int32_t maxSize = UnknownSize);
     static void RequestGetLzma(const std::string& url, PackDone complete, int32_t tryCount, int32_t timeout,
@@ -76,6 +80,8 @@ class WebGLLoadUtility : public base::Typed {
         int64_t totalDownloadedAssetBundleSize = 0;
         int32_t totaDownloadCount = 0,
                 downloadedAsstetBundleCount = 0;  // transfers started; distinct archives
+        int64_t downloadedAssetBundleSize = 0;    // the bytes of these
+        int32_t downloadingCount = 0;             // under way now
     };
     static const Statistics& GetStatistics();
 };

@@ -212,6 +212,11 @@ std::string WebGLLzmaBundles::GetLzmaMd5(const std::string& lzmaName) {
     return item ? item->md5 : std::string();
 }
 
+int32_t WebGLLzmaBundles::GetLzmaSize(const std::string& lzmaName) {
+    const LzmaItem* item = Find(lzmaName);
+    return item ? item->size : 0;
+}
+
 std::string WebGLLzmaBundles::GetFirstABName(const std::string& lzmaName) {
     const LzmaItem* item = Find(lzmaName);
     return item && !item->abNameList.empty() ? item->abNameList.front() : std::string();

@@ -46,6 +46,7 @@ public:
                                        std::function<void()> readCompleteCallback);
 
     static std::string GetLzmaMd5(const std::string& lzmaName);  // empty for an unknown pack
+    static int32_t GetLzmaSize(const std::string& lzmaName);     // 0 for an unknown pack
     static std::string GetFirstABName(const std::string& lzmaName);
     static const std::vector<std::string>* GetAllABName(
         const std::string& lzmaName);  // null for an unknown pack

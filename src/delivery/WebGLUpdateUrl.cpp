@@ -81,6 +81,9 @@ void WebGLUpdateUrl::Update() {
 const std::string& WebGLUpdateUrl::UpdateUrl1() { return state.updateUrl1; }
 const std::string& WebGLUpdateUrl::UpdateUrl2() { return state.updateUrl2; }
 const std::string& WebGLUpdateUrl::GetUpdateUrl() { return state.curUpdateUrl; }
+const std::string& WebGLUpdateUrl::OtherUrl(const std::string& updateUrl) {
+    return updateUrl == state.updateUrl2 ? state.updateUrl1 : state.updateUrl2;
+}
 
 void WebGLUpdateUrl::SetAssetVersion(const std::string& version) { assetVersion = version; }
 const std::string& WebGLUpdateUrl::GetAssetVersion() { return assetVersion; }

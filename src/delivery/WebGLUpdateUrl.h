@@ -21,6 +21,7 @@ public:
     static const std::string& UpdateUrl1();
     static const std::string& UpdateUrl2();  // empty: there is no backup
     static const std::string& GetUpdateUrl();
+    static const std::string& OtherUrl(const std::string& updateUrl);  // empty when there is none
 
     // Of the load under way; kept over a restart.
     static void SetAssetVersion(const std::string& version);

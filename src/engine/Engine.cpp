@@ -73,6 +73,7 @@ void Engine::Frame() {
     Walk<Callback::LateUpdate>();
     if (updateCanvases) Guarded(updateCanvases);
     graphics->RenderFrame();
+    graphics->gui.Draw();
     routines.Step(true);
     EndFrame();
 }

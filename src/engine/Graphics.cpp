@@ -29,6 +29,9 @@ void Graphics::SetPipelineAsset(const Ref<RenderPipelineAsset>& asset) {
 
 void Graphics::BeginFrame() {
     trace.clear();
+    lastPass = {};
+    lastWork = std::exchange(work, {});
+    lastWork.draws = countsWork ? draws : 0;
     draws = 0;
     Current().visuals.BeginFrame();
     constexpr int64_t Patience = 15;  // frames
@@ -299,7 +302,7 @@ void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Copy& o) {
     if (from && from == Resolve(o.to) && o.from.mip == o.to.mip)
         Fault(buffer.name, Format("{0} is read while it is drawn into", NameOf(o.from)));
     if (!CheckDraw(buffer.name, o.material.Get(), o.pass)) return;
-    ++draws;
+    CountDraw(o.material.Get(), o.pass, [] { return 1; });
     Trace(buffer.name, [&] {
         return Format("blit {0} to {1} with {2}", NameOf(o.from), NameOf(o.to),
                       PassName(o.material.Get(), o.pass));
@@ -314,7 +317,8 @@ void Graphics::Do(const CommandBuffer& buffer, const CommandBuffer::Draw& o) {
     const Ref<Texture> read = readsCopied ? GlobalTexture(MainTexture()) : nullptr;
     if (bound.color.kind != TargetId::Camera && read && read == Resolve(bound.color))
         Fault(buffer.name, Format("{0} is read while it is drawn into", NameOf(bound.color)));
-    ++draws;
+    CountDraw(o.material.Get(), o.pass,
+              [&] { return TriangleCount(*o.mesh, size_t(o.subMesh)) * (o.instanced ? o.places : 1); });
     Trace(buffer.name, [&] {
         std::string text = Format("mesh {0} with {1}", o.mesh->Name(), PassName(o.material.Get(), o.pass));
         return o.instanced ? text + Format(" x {0}", o.places) : text;

@@ -10,6 +10,7 @@
 
 #include "engine/Asset.h"
 #include "engine/CommandBuffer.h"
+#include "engine/Gui.h"
 #include "engine/RenderContext.h"
 #include "engine/RenderSettings.h"
 
@@ -68,6 +69,19 @@ public:
     std::vector<std::string> trace;
     int64_t draws = 0;  // of this frame
 
+    // What the last frame took, while somebody has it counted.
+    struct Work {
+        int64_t setPasses = 0, draws = 0, triangles = 0;
+    };
+    bool countsWork = false;
+    Work lastWork;
+    // Materials beyond the last part draw that one again.
+    static int64_t TriangleCount(const Mesh& mesh, size_t subMesh) {
+        const auto& counts = mesh.indexCounts;
+        return counts.empty() ? 0 : counts[std::min(subMesh, counts.size() - 1)] / 3;
+    }
+
+    Gui gui;  // over the finished picture
     Environment environment;
     QualitySettings quality;
 
@@ -113,6 +127,14 @@ private:
     Ref<Texture> Resolve(const TargetId& id) const;
     std::string NameOf(const TargetId& id) const;
     void Bind(std::string_view from, Bound target);
+    // `triangles` tells their number, and is called only while somebody has them counted.
+    template <class F>
+    void CountDraw(const Material* material, int32_t pass, F triangles) {
+        ++draws;
+        if (!countsWork) return;
+        work.setPasses += std::exchange(lastPass, {material, pass}) != std::pair(material, pass);
+        work.triangles += triangles();
+    }
     // Whether one can draw now with this material; pass -1 stands for all.
     bool CheckDraw(std::string_view from, const Material* material, int32_t pass);
     void SubmitNamed();
@@ -128,6 +150,9 @@ private:
     bool isRendering = false;
 
     std::vector<std::unique_ptr<CommandBuffer>> buffers;  // free ones
+
+    Work work;                                       // of this frame
+    std::pair<const Material*, int32_t> lastPass{};  // only compared
 
     Bound bound;
     bool invertCulling = false;

@@ -14,6 +14,7 @@ void Mesh::Fields(FieldVisitor& v) {
     v("bounds", bounds);
     v("vertices", vertices);
     v("normals", normals);
+    v("tangents", tangents);
     v("uv", uv);
     v("uv2", uv2);
     v("colors", colors);
@@ -30,6 +31,7 @@ void Mesh::SetBounds(const Bounds& value) {
 void Mesh::Clear() {
     vertices.clear();
     normals.clear();
+    tangents.clear();
     uv.clear();
     uv2.clear();
     colors.clear();
@@ -46,7 +48,7 @@ const TriangleTree& Mesh::Triangles() {
 void Mesh::Upload() {
     tree = nullptr;
     vertexCount = int32_t(vertices.size());
-    attributeCount = 1 + !normals.empty() + !uv.empty() + !uv2.empty() + !colors.empty();
+    attributeCount = 1 + !normals.empty() + !tangents.empty() + !uv.empty() + !uv2.empty() + !colors.empty();
     indexCounts = {int32_t(triangles.size() + lines.size())};
     Bounds around;
     if (!vertices.empty()) around.center = vertices.front();

@@ -30,6 +30,7 @@ class Mesh final : public Asset {
     // Geometry, as far as somebody on this side needs it.
     std::vector<Vector3> vertices;
     std::vector<Vector3> normals;
+    std::vector<Vector4> tangents;
     std::vector<Vector2> uv, uv2;
     std::vector<Color> colors;
     std::vector<int32_t> triangles;

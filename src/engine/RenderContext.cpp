@@ -190,6 +190,14 @@ void RenderContext::AddCanvases(const CullingResults& results, const DrawingSett
         }
     }
 }
+// Of the part that the renderer draws with this material of its own.
+static int64_t Triangles(const Renderer& renderer, const Material* material) {
+    const Ref<Mesh> mesh = renderer.DrawnMesh();
+    if (!mesh) return 0;
+    const auto& materials = renderer.sharedMaterials;
+    const auto own = std::ranges::find(materials, material, [](const auto& m) { return m.Get(); });
+    return Graphics::TriangleCount(*mesh, size_t(own - materials.begin()));
+}
 static std::string Details(const CanvasDraw& draw) {
     std::string text = base::Format(", {0}, {1} vertices", draw.texture ? draw.texture->Name() : "white",
                                     draw.drawable->VertexCount());
@@ -230,7 +238,10 @@ void RenderContext::DrawRenderers(const CullingHandle& results, const DrawingSet
         const Material* material = isOverridden ? drawing.overrideMaterial.Get() : own;
         const int32_t pass = isOverridden ? drawing.overridePass : key.pass;
         if (!graphics.CheckDraw("Draw", material, pass)) return;
-        ++graphics.draws;
+        graphics.CountDraw(material, pass, [&] {
+            return canvas ? int64_t(canvas->drawable->VertexCount() / 2)  // of quads
+                          : Triangles(*results->items[key.item].renderer, own);
+        });
         graphics.Trace("draw", [&] {
             std::string text = base::Format(
                 "{0} with {1}",
@@ -250,7 +261,7 @@ void RenderContext::DrawSkybox(const Camera& camera) {
     auto own = camera.Get<Skybox>();
     const Ref<Material>& sky = own && own->material ? own->material : graphics.environment.skybox;
     if (!sky || !graphics.CheckDraw("DrawSkybox", sky.Get(), -1)) return;
-    ++graphics.draws;
+    graphics.CountDraw(sky.Get(), -1, [] { return 12; });  // a cube
     graphics.Trace("draw", [&] { return "sky with " + sky->Name(); });
 }
 
@@ -339,7 +350,8 @@ void RenderContext::DrawShadows(const ShadowSettings& settings) {
                 std::find_if(passes.begin(), passes.end(), [&](const auto& p) { return p.tagId == tag; });
             if (caster == passes.end()) continue;
             if (!graphics.CheckDraw("DrawShadows", material.Get(), int32_t(caster - passes.begin()))) return;
-            ++graphics.draws;
+            graphics.CountDraw(material.Get(), int32_t(caster - passes.begin()),
+                               [&, r = renderer] { return Triangles(*r, material.Get()); });
             graphics.Trace("shadow", [&, r = renderer] { return r->Name() + " with " + material->Name(); });
         }
     }

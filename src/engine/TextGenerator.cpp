@@ -79,6 +79,7 @@ void TextGenerator::Prepare(std::u16string_view text, const TextGenerationSettin
     letters.clear();
     letters.reserve(text.size());
     looks.clear();
+    sizes.clear();
 
     auto pixels = [&](float size) { return std::clamp(size * settings.scaleFactor, 0.0f, MaxSize); };
     uint16_t look =
@@ -160,13 +161,21 @@ float TextGenerator::Height(const std::vector<Line>& of) const {
     return height;
 }
 
+const TextGenerator::Size& TextGenerator::MeasureText(float wrapWidth) {
+    const float spacing = preparedFor.lineSpacing;
+    for (const Size& known : sizes)
+        if (known.wrapWidth == wrapWidth && known.lineSpacing == spacing) return known;
+    if (sizes.size() == 4) sizes.erase(sizes.begin());
+    BreakLines(wrapWidth, measured);
+    float width = 0;
+    for (const Line& line : measured) width = std::max(width, line.width);
+    return sizes.emplace_back(Size{wrapWidth, spacing, width, Height(measured)});
+}
+
 float TextGenerator::GetPreferredWidth(std::u16string_view text, const TextGenerationSettings& settings) {
     if (!settings.font) return 0;
     Prepare(text, settings);
-    BreakLines(Endless, measured);
-    float width = 0;
-    for (const Line& line : measured) width = std::max(width, line.width);
-    return width;
+    return MeasureText(Endless).width;
 }
 
 static float WrapWidth(const TextGenerationSettings& settings) {
@@ -178,8 +187,7 @@ static float WrapWidth(const TextGenerationSettings& settings) {
 float TextGenerator::GetPreferredHeight(std::u16string_view text, const TextGenerationSettings& settings) {
     if (!settings.font) return 0;
     Prepare(text, settings);
-    BreakLines(WrapWidth(settings), measured);
-    return Height(measured);
+    return MeasureText(WrapWidth(settings)).height;
 }
 
 // ---- the text in its place ----------------------------------------------------------------------
@@ -191,10 +199,8 @@ void TextGenerator::FitSize(std::u16string_view text, TextGenerationSettings& se
     while (tooLarge - fits > 1) {
         settings.fontSize = fits + (tooLarge - fits) / 2;
         Prepare(text, settings);
-        BreakLines(WrapWidth(settings), measured);
-        const bool isFitting =
-            Height(measured) <= room.y + Slack &&
-            std::ranges::all_of(measured, [&](const Line& line) { return line.width <= room.x + Slack; });
+        const Size& size = MeasureText(WrapWidth(settings));
+        const bool isFitting = size.width <= room.x + Slack && size.height <= room.y + Slack;
         (isFitting ? fits : tooLarge) = settings.fontSize;
     }
     settings.fontSize = fits;

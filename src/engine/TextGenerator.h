@@ -73,6 +73,10 @@ private:
         FontStyle style = FontStyle::Normal;
         Color32 color;
     };
+    struct Size {
+        float wrapWidth, lineSpacing;  // asked for
+        float width, height;
+    };
     enum class Kind : uint8_t { Letter, Blank, LineBreak, Tab, Hidden };
     struct Letter {
         float advance = 0;
@@ -86,6 +90,7 @@ private:
     Line MeasureLine(int32_t first, int32_t end) const;
     void BreakLines(float width, std::vector<Line>& into) const;
     float Height(const std::vector<Line>& of) const;
+    const Size& MeasureText(float wrapWidth);
     void FitSize(std::u16string_view text, TextGenerationSettings& settings);
     void CutOff(float height);
     void DrawLetters() const;
@@ -97,6 +102,7 @@ private:
     std::vector<Letter> letters;
     std::vector<Look> looks;
     std::vector<Line> measured;
+    std::vector<Size> sizes;  // the last few answers
 
     std::vector<Quad> quads;
     std::vector<Line> lines;

@@ -72,6 +72,7 @@ void Transform::SetLocalRotation(Quaternion rotation) {
     Moved();
 }
 void Transform::SetLocalScale(Vector3 scale) {
+    if (localScale == scale) return;
     localScale = scale;
     Moved();
 }

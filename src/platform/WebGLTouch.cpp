@@ -1,10 +1,10 @@
 #include "platform/WebGLTouch.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 #include <string>
 
+#include "base/Parse.h"
 #include "core/QELTime.h"
 #include "engine/Engine.h"
 #include "platform/WebGLChannelAgent.h"
@@ -97,11 +97,8 @@ void WebGLTouch::Initialize() {
 }
 
 static int32_t ToInteger(std::string_view text) {
-    int32_t value = 0;
-    auto [end, error] = std::from_chars(text.begin(), text.end(), value);
-    if (error != std::errc() || end != text.end())
-        throw std::runtime_error("no touch number: \"" + std::string(text) + '"');
-    return value;
+    if (const auto value = base::ToInteger<int32_t>(text)) return *value;
+    throw std::runtime_error("no touch number: \"" + std::string(text) + '"');
 }
 
 std::vector<WebGLTouch::WebTouchItem> WebGLTouch::GetWebTouchList(std::string_view arg) {

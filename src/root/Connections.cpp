@@ -19,6 +19,8 @@
 #include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLSharedBuffers.h"
 #include "delivery/WebGLStealDownload.h"
+#include "diagnostics/RootAccess.h"
+#include "diagnostics/profiles/Profiles.h"
 #include "engine/Engine.h"
 #include "net/BaseNetClient.h"
 #include "platform/JsToGame.h"
@@ -152,7 +154,21 @@ static void UploadReport(const std::string& fileName, const std::string& content
     host->UploadFile(fileName, content, mimeType, callback);
 }
 
+static void GiveDiagnosticsTheRoot() {
+    static constexpr auto root = []() -> GameRoot* { return GameRoot::Instance.Get(); };
+    diagnostics::root = {
+        .Exists = [] { return root() != nullptr; },
+        .OpenState = [] { return root() && root()->IsLuaStateOpening() ? root()->State() : nullptr; },
+        .ExecuteGm =
+            [](const std::string& gm) {
+                if (root()) root()->ExecuteGm(gm);
+            },
+        .GetLuaMemoryInfo = [] { return root() ? root()->GetLuaMemoryInfo() : engine::Vector2{}; }};
+}
+
 void root::ConnectAreas() {
+    GiveDiagnosticsTheRoot();
+    diagnostics::ConnectProfiles();
     engine::Current().updateCanvases = &CanvasUpdate::Run;
     QELEngine::modules = {ModulesStart, ModulesUpdate, ModulesStop};
     Hub::reactions = {.enterGameScene = EnterGameScene,

@@ -29,6 +29,8 @@
 #include "script/ScriptCall.h"
 #include "script/StructLibrary.h"
 #include "widgets/events/ClickSound.h"
+#include "widgets/orders/OverrideOrderGroupMgr.h"
+#include "widgets/screen/PCWebViewFitter.h"
 
 extern "C" {
 int luaopen_cjson(lua_State* L);
@@ -68,6 +70,7 @@ static void OpenScriptLibraries(LuaState& state) {
 
 void GameRoot::StartGame() {
     WebGLLoginLog::LogStep("[GameRoot] StartGame Start");
+    OverrideOrderGroupMgr::Instance()->OnGameStartup();
     std::shared_ptr<LuaState> state = luaState;  // the scripts may ask for a restart right away
     OpenScriptLibraries(*state);
     LuaBinder::Bind(*state);
@@ -95,9 +98,11 @@ void GameRoot::RunEntryScript(LuaState& state) {
     WebGLLoginLog::LogStep("[GameRoot] StartGame complete");
     hooks.LookUp(state);
     LuaCall::Initialize(&state);
+    if (!restartDone) return;  // the entry script asked for it: all is stopped
     Kestrel::ClickSound::OnClick = engine::Bind<&GameRoot::LuaPlayAudio>(this);
     if (hooks[Hook::GameFocus] && WebGLChannelAgent::IsWeixin())
         WebGLDevice::SetLuaFocusFunction(hooks[Hook::GameFocus]);
+    PCWebViewFitter::Initialize(state.GetFunction("ScreenSizeChange", true));
 }
 
 // ---- forwarded to the scripts -------------------------------------------------------------------

@@ -6,7 +6,7 @@
 #include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "core/SystemInfos.h"
-#include "delivery/FetchPack.h"
+#include "delivery/StoredFiles.h"
 #include "engine/Log.h"
 #include "root/GameRoot.h"
 #include "script/DelegateFactory.h"
@@ -16,8 +16,8 @@
 using QelEngine::QELTime;
 using QelEngine::SystemInfos;
 using QelEngine::WebGL::DestroyType;
-using QelEngine::WebGL::ReplacePack;
 using QelEngine::WebGL::ScriptPacks;
+using QelEngine::WebGL::StoredFiles;
 using QelEngine::WebGL::WebGLLuaConfuse;
 
 // In the order of search.
@@ -126,7 +126,7 @@ std::optional<ScriptBytes> LuaBundleLoader::ReadFile(const std::string& fileName
 
 // Before the game's scene a restart costs the player nothing.
 void LuaBundleLoader::Suspect(const std::string& packPath) const {
-    ReplacePack(packPath, [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
+    StoredFiles::Suspect(packPath, [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
         if (mayRestart) GameRoot::Instance->Restart();
     });
 }

@@ -8,7 +8,6 @@
 #include "delivery/FetchPack.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
-#include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
 #include "root/LuaBundleLoader.h"
@@ -22,7 +21,7 @@ PackRequest LuaAssetBundleItem::Request(std::function<bool(BufferHandle)> read,
     return {.filePath = FilePath(),
             .read = std::move(read),
             .complete = std::move(complete),
-            .maxSize = size > 0 ? size : WebGLLoadUtility::UnknownSize};
+            .maxSize = WebGLLoadUtility::SizeLimit(size)};
 }
 
 void LuaAssetBundleItem::Dispose(DestroyType destroyType) {
@@ -151,13 +150,13 @@ void ScriptPacks::TryUpdateLoadLuaLzmaBundle() {
         item->sharedBuffer = std::move(pack);
         return true;
     };
-    auto complete = [=, this](const PackAnswer& answer) { OnLuaLzmaBundleLoadComplete(item, answer.ok); };
+    auto complete = [=, this](const PackAnswer& answer) { OnLuaLzmaBundleLoadComplete(item, answer); };
     FetchPack(item->Request(keep, complete));
 }
 
-void ScriptPacks::OnLuaLzmaBundleLoadComplete(const Item& item, bool ok) {
-    if (!ok) {
-        OnFail(*item);
+void ScriptPacks::OnLuaLzmaBundleLoadComplete(const Item& item, const PackAnswer& answer) {
+    if (!answer.ok) {
+        OnFail(*item, answer);
         return loadLua.Fail();
     }
     LogPack("[WebGLLoader] LuaLzmaBundles load complete: {0}, {1}, {2}", item->abName, loadLua.Target(),
@@ -166,12 +165,12 @@ void ScriptPacks::OnLuaLzmaBundleLoadComplete(const Item& item, bool ok) {
     loadLua.Advance(FirstMissingPack());
 }
 
-void ScriptPacks::OnFail(LuaAssetBundleItem& item) const {
+void ScriptPacks::OnFail(LuaAssetBundleItem& item, const PackAnswer& answer) const {
     item.state = State::LoadFail;  // until the next call
     engine::LogError(
         base::Format("[WebGLLoader] TryUpdateLoadLuaLzmaBundle Fail {0}  {1}", item.abName, item.md5));
     // It may be looked for under a wrong name.
-    loadParams.luaBundleLoader->Suspect(WebGLInitCfgLzmaBundle::FilePath());
+    if (answer.isRefused) loadParams.luaBundleLoader->Suspect(WebGLInitCfgLzmaBundle::FilePath());
 }
 
 // ---- reading ------------------------------------------------------------------------------------
@@ -201,10 +200,9 @@ bool ScriptPacks::Read(LuaAssetBundleItem& item, BufferHandle pack) const {
 // The copy at hand is damaged.
 void ScriptPacks::ReadAgain(const Item& item) {
     item->state = State::Loading;
-    WebGLLoadCache::RemoveCacheFile(item->FilePath());
     auto complete = [=, this](const PackAnswer& answer) {
         if (answer.ok) return OnRead(item);
-        OnFail(*item);
+        OnFail(*item, answer);
         deCompressLua.Fail();
     };
     FetchPack(item->Request([=, this](BufferHandle pack) { return Read(*item, std::move(pack)); }, complete));

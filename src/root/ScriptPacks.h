@@ -72,10 +72,10 @@ private:
 
     bool Join(Stage& stage, const Callback_float& progress, const Callback_bool& complete, bool isXinshou);
     void TryUpdateLoadLuaLzmaBundle();
-    void OnLuaLzmaBundleLoadComplete(const Item& item, bool ok);
+    void OnLuaLzmaBundleLoadComplete(const Item& item, const PackAnswer& answer);
     void TryDecompressLoadLuaLzmaBundle();
     int32_t FirstMissingPack() const;
-    void OnFail(LuaAssetBundleItem& item) const;
+    void OnFail(LuaAssetBundleItem& item, const PackAnswer& answer) const;
     bool Read(LuaAssetBundleItem& item, BufferHandle pack) const;
     void ReadAgain(const Item& item);
     void OnRead(const Item& item);

@@ -46,7 +46,10 @@
 #include "scene/SceneLoads.h"
 #include "scene/SceneMeshPools.h"
 #include "ui/UIStartup.h"
+#include "widgets/NodeTemplateList.h"
 #include "widgets/emoji/EmojiTexts.h"
+#include "widgets/orders/OverrideOrderGroupMgr.h"
+#include "widgets/screen/PCWebViewFitter.h"
 
 using namespace QelEngine::WebGL;
 
@@ -154,7 +157,7 @@ static constexpr ServiceStep FrameEnd[] = {
 };
 
 static constexpr ServiceStep Stop[] = {
-    {"OverrideOrderGroupMgr"},
+    {"OverrideOrderGroupMgr", [] { OverrideOrderGroupMgr::Instance()->OnGameStop(); }},
     {"MaterialMgr", &MaterialMgr::OnGameStop},
     {"EffectOrderGroup", &EffectOrderGroup::OnGameStop},
     {"UILods", &UILods::OnGameStop},
@@ -200,12 +203,12 @@ static constexpr ServiceStep Stop[] = {
     {"ReportMgr"},
     {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
     {"ProfileWindow"},
-    {"NodeTemplateList"},
+    {"NodeTemplateList", &Kestrel::NodeTemplateList::OnGameStop},
     {"WebGLLogs", &WebGLLogs::OnGameStop},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},
     {"RSceneEngine", &RSceneEngine::OnGameStop},
     {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
-    {"PCWebViewFitter"},
+    {"PCWebViewFitter", &PCWebViewFitter::OnGameStop},
 };
 static_assert(std::size(Stop) == 48);
 

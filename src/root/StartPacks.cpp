@@ -11,8 +11,10 @@
 #include "assets/WebGLBaseRes.h"
 #include "audio/AudioBackend.h"
 #include "base/Format.h"
+#include "delivery/StoredFiles.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
+#include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLLzmaBundles.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
@@ -78,12 +80,13 @@ void StartPacks::Load(LoadSteps::LoadStepType type) {
             ReplaceOldCopies([] {});  // one of them may have led to this; the next start tells
         steps.OnLoadFail(step.step, "");
     };
-    if (IsPackOnDevice(request.filePath)) oldCopies.push_back(request.filePath);
+    if (!WebGLLoadCache::FindCopy(request.filePath).empty()) oldCopies.push_back(request.filePath);
     FetchPack(request);
 }
 
 void StartPacks::ReplaceOldCopies(const std::function<void()>& wasDamaged) {
-    for (const std::string& filePath : std::exchange(oldCopies, {})) ReplacePack(filePath, wasDamaged);
+    for (const std::string& filePath : std::exchange(oldCopies, {}))
+        StoredFiles::Suspect(filePath, wasDamaged);
 }
 
 bool StartPacks::ReadInitCfg(BufferHandle pack, const std::string& filePath) {

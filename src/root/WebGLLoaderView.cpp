@@ -15,7 +15,7 @@
 #include "ui/controls/Slider.h"
 #include "ui/text/Text.h"
 #include "widgets/RawImageExtensions.h"
-#include "widgets/UINameTable.h"
+#include "widgets/tables/UINameTable.h"
 
 namespace QelEngine::WebGL {
 

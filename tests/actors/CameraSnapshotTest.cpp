@@ -53,8 +53,8 @@ TEST_F(Snapshots, AreBlurredAndThenTheScriptsCloseTheCamera) {
 
     snapshot->SnapShot(image);
     ASSERT_TRUE(image->Texture());
-    EXPECT_EQ(image->Texture()->width, 384);
-    EXPECT_EQ(image->Texture()->height, 216);
+    EXPECT_EQ(image->Texture()->width, 383);  // 30 % of the camera, cut down
+    EXPECT_EQ(image->Texture()->height, 215);
     EXPECT_EQ(QelEngine::DrawPass::overrideLayerMask, 65536u);
     EXPECT_THAT(world.Frame({"MainCameraBlur"}), Not(IsEmpty()));
     // Closed and opened again, it shows what it has got.

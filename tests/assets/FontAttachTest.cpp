@@ -3,6 +3,7 @@
 #include "assets/AttachWorld.h"
 #include "assets/ShaderWarmup.h"
 #include "assets/TextWarmup.h"
+#include "core/ProfileHooks.h"
 #include "core/WebGLLoginLog.h"
 #include "render/Cameras.h"
 #include "render/MainCameraCullUI.h"
@@ -64,6 +65,7 @@ TEST_F(Fonts, AFailedOneIsTriedAgainForTheNextText) {
     const auto& bytes = files[FileOf("font_ttfs")];
     Replace("font_ttfs", {.body = {bytes.begin(), bytes.end()}});
     MakeText(Type::DefaultTTF);
+    for (int i = 0; i < 5; ++i) Frame(1);  // a server that has failed gets time
     EXPECT_TRUE(Soon([&] { return IsShown(first); }));
 }
 
@@ -73,10 +75,18 @@ TEST_F(Fonts, TheArtFontGetsSharper) {
     MakeText(Type::ArtFont);
     EXPECT_TRUE(world.Logged("[FontAttachs] LoadArtFont Error!!!!!, fonts_bundle不存在"));
     Hold("uis/fonts_bundle");
+    static std::vector<std::string> profiled;
+    collectingProfiles[size_t(WebGLProfileType::WebGLAssetProfile)] = true;
+    AssetHooks::OnLoadAsset.receiver = [](std::string_view bundleName, std::string_view,
+                                          const Ref<engine::Object>& asset, int32_t mem) {
+        profiled.push_back(base::Format("{0} {1} {2}", bundleName, asset->Name(), mem > 0));
+    };
     const auto text = MakeText(Type::ArtFont);
     EXPECT_FALSE(IsShown(text));
     ASSERT_TRUE(Soon([&] { return told.size() == 2; }));
     EXPECT_EQ(told, (std::vector<std::string>{"fontatlas_lod1.png", "fontatlas.png"}));
+    EXPECT_EQ(profiled, (std::vector<std::string>{"uis/fonts_texture_lod1 fontatlas_lod1.png True",
+                                                  "uis/fonts_texture fontatlas.png True"}));
     EXPECT_TRUE(IsShown(text));
     const auto material =
         WebGLBundleCache::PeekAssetBundle("uis/fonts_bundle")->Load<engine::Material>("fontatlas.mat");

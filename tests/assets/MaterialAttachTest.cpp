@@ -137,11 +137,12 @@ TEST_F(MaterialTextures, OutliveALostDownload) {
     Publish();
     Replace("pictures", {.status = 500});
     const auto attach = MakeShown();
-    ASSERT_TRUE(Soon([&] { return TexturePools::IsLoadFail("pictures", "0"); }));
+    for (int i = 0; i < 600 && !TexturePools::IsLoadFail("pictures", "0"); ++i) Frame();
+    ASSERT_TRUE(TexturePools::IsLoadFail("pictures", "0"));
     for (int i = 0; i < 3; ++i) Frame();
     const auto& bytes = files[FileOf("pictures")];
     Replace("pictures", {.body = {bytes.begin(), bytes.end()}});
-    AssetWorld::Frame(2);  // when the pool tries again by itself
+    for (int i = 0; i < 5; ++i) AssetWorld::Frame(2);  // when the pool tries again by itself
     EXPECT_TRUE(Soon([&] { return IsReady(attach, 0); }));
 }
 

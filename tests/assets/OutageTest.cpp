@@ -80,7 +80,7 @@ TEST_F(Outage, ThatLastsIsReportedAndTheNextRequestTriesAnew) {
     Pass(0.5f);
     EXPECT_THAT(Told(), IsEmpty());
     Mend();
-    Pass(1.5f);
+    Pass(2.5f);
     EXPECT_THAT(Told(), ElementsAre("a"));
 }
 

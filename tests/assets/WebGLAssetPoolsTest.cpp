@@ -234,12 +234,12 @@ TEST_F(AssetPools, FailedDownloadIsRetriedByItselfAndOnRequestButOnce) {
     PublishTextures();
     Replace("ui", {.status = 500});
     Get();
-    ASSERT_TRUE(Soon([&] { return TexturePools::IsLoadFail("ui", "a"); }, 100));
+    ASSERT_TRUE(Soon([&] { return TexturePools::IsLoadFail("ui", "a"); }, 300));
     EXPECT_FALSE(TexturePools::pools.IsLoadAssetGivenUp("ui", "a"));
     const auto& archive = files[FileOf("ui")];
     Replace("ui", {.body = {archive.begin(), archive.end()}});
     const size_t before = CountCalls("ui");
-    for (int i = 0; i < 90 && !IsHere(); ++i) {  // asks all the time, also when the retry's second is over
+    for (int i = 0; i < 200 && !IsHere(); ++i) {  // asks all the time, also when the pause is over
         TexturePools::TryLoad("ui", "a", LoadPriority::Normal, true);
         Frame();
     }
@@ -254,12 +254,24 @@ TEST_F(AssetPools, FailedDownloadIsRetriedByItselfAndOnRequestButOnce) {
     EXPECT_FALSE(world.Logged("BigBug"));
 }
 
-TEST_F(AssetPools, DownloadIsGivenUpAfterThirtyRetries) {
+TEST_F(AssetPools, DownloadIsGivenUpInTime) {
+    const struct {
+        LoadPriority priority;
+        int seconds;
+        size_t calls;
+    } cases[] = {{LoadPriority::High, 12, 20}, {LoadPriority::Normal, 39, 50}};
     PublishTextures();
     Replace("ui", {.status = 500});
-    Get();
-    for (int i = 0; i < 5000 && !TexturePools::pools.IsLoadAssetGivenUp("ui", "a"); ++i) Frame(1);
-    EXPECT_EQ(world.CountLogged("[WebGLAssetPools] UpdateDownloading 下载失败 ui 30"), 1);
+    for (const auto& [priority, seconds, calls] : cases) {
+        server.ForgetCalls();
+        Get(priority, true);
+        int frames = 0;
+        while (frames < 60 * 60 && !TexturePools::pools.IsLoadAssetGivenUp("ui", "a")) Frame(), ++frames;
+        EXPECT_LE(frames, 60 * seconds + 6);
+        EXPECT_GE(frames, 30 * seconds);  // a short outage isn't noticed
+        EXPECT_LE(CountCalls("ui"), calls);
+    }
+    EXPECT_EQ(world.CountLogged("[WebGLAssetPools] UpdateDownloading 下载失败 ui"), 2);
 }
 
 TEST_F(AssetPools, DependenciesComeFirstAndGoWithTheirArchive) {

@@ -1,6 +1,7 @@
 #include "audio/WebGLWebAudio.h"
 
 #include "audio/AudioWorld.h"
+#include "core/MD5.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -53,22 +54,25 @@ TEST_F(WebGLWebAudioTest, GivesUpAfterNineTries) {
     const struct {
         const char* what;
         test::HttpReply reply;
+        int seconds;  // that the last try comes after
         const char* log;
         int logged;
     } cases[] = {
-        {"missing", {.status = 404}, "[WebGLWebAudio] 下载音频失败 ", 9},
-        {"longer", {.body = tone + "x"}, "尝试次数: 8", 1},
-        {"noise", {.body = std::string(tone.size(), 'x')}, "尝试次数: 0", 1},
+        {"missing", {.status = 404}, 0, "[WebGLWebAudio] 下载音频失败 ", 9},
+        {"longer", {.body = tone + "x"}, 31, "尝试次数: 8", 1},
+        {"noise", {.body = std::string(tone.size(), 'x')}, 31, "尝试次数: 0", 1},
+        {"endless", {.body = tone + std::string(1 << 20, 'x')}, 31, "下载音频失败 http", 9},  // not read on
+        {"overloaded", {.status = 503}, 31, "[WebGLWebAudio] 下载音频失败 ", 9},
     };
-    for (const auto& [what, reply, log, logged] : cases) {
+    for (const auto& [what, reply, seconds, log, logged] : cases) {
         SCOPED_TRACE(what);
         world.log.clear();
         Add(what, tone);
         server.On("/game/" + FileOf(what), reply);
         Play(what);
-        Frames(9);
+        Frames(9 + 60 * seconds);
         EXPECT_THAT(Heard(), IsEmpty());
-        Frames(3);
+        Frames(seconds ? 60 * 2 : 3);
         EXPECT_THAT(Heard(), ElementsAre(std::string(what) + " ends"));
         EXPECT_EQ(CountCalls(what), 9u);
         EXPECT_EQ(world.CountLogged(log), logged);
@@ -76,20 +80,77 @@ TEST_F(WebGLWebAudioTest, GivesUpAfterNineTries) {
         server.On("/game/" + FileOf(what), {.body = tone});  // mended: a new request begins anew
         Play(what);
         Frames(2);
-        EXPECT_THAT(Heard(), ElementsAre(std::string(what) + " starts"));
+        Frames(3, 1);
+        EXPECT_THAT(Heard(), ElementsAre(std::string(what) + " starts", std::string(what) + " ends"));
     }
 }
 
-// A moment without a network, and then another server, must not cost the music of the place.
-TEST_F(WebGLWebAudioTest, OutlastsAnOutage) {
+TEST_F(WebGLWebAudioTest, BackupServesWhatThePrimaryCant) {
+    const std::string tone = Tone(1);
+    const struct {
+        const char* what;
+        test::HttpReply reply;
+        const char* next;  // the address in use afterwards
+    } cases[] = {{"missing", {.status = 404}, "/game"},
+                 {"failing", {.status = 503}, "/backup"},
+                 {"silent", {.body = tone, .withholdAfter = 0}, "/backup"}};
+    for (const auto& [what, reply, next] : cases) {
+        SCOPED_TRACE(what);
+        WebGLUpdateUrl::Init(server.Url("/game"), server.Url("/backup"), {});
+        Add(what, tone);
+        server.On("/game/" + FileOf(what), reply);
+        server.On("/backup/" + FileOf(what), {.body = tone});
+        Play(what);
+        Frames(4, 30);
+        EXPECT_THAT(Heard(), testing::Contains(std::string(what) + " starts"));
+        EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url(next));
+    }
+}
+
+// Neither a short outage nor a long one may cost the music of the place.
+TEST_F(WebGLWebAudioTest, MusicOutlastsAnyOutage) {
     Add("village", Tone(1));
-    WebGLUpdateUrl::SetCurUpdateUrl("http://127.0.0.1:1");
+    for (const int status : {503, 404}) {
+        for (const int seconds : {1, 600}) {
+            server.On("/game/" + FileOf("village"), {.status = status});
+            server.ForgetCalls();
+            WebGLWebAudio::PlayBgm("village");
+            Frames(seconds * 10, 0.1f);
+            EXPECT_LE(CountCalls("village"), size_t(8 + seconds / 8));
+            server.On("/game/" + FileOf("village"), {.body = Tone(1)});
+            Frames(9, 1);
+            ASSERT_EQ(Sources().size(), 1u);
+            EXPECT_TRUE(Sources()[0]->IsPlaying());
+            WebGLWebAudio::OnGameStop();
+            WebGLWebAudio::Initialize();
+            std::filesystem::remove(world.folder.path / "persistent" / FileOf("village"));
+        }
+    }
+    // Nobody asks for what isn't wanted any more.
+    server.On("/game/" + FileOf("village"), {.status = 503});
     WebGLWebAudio::PlayBgm("village");
-    Frames(20, 1);
-    WebGLUpdateUrl::SetCurUpdateUrl(server.Url("/game/Android"));
-    Frames(9, 1);
-    ASSERT_EQ(Sources().size(), 1u);
-    EXPECT_TRUE(Sources()[0]->IsPlaying());
+    Frames(100, 1);
+    WebGLWebAudio::StopBgm();
+    Frames(100, 1);
+    server.ForgetCalls();
+    Frames(100, 1);
+    EXPECT_EQ(CountCalls("village"), 0u);
+}
+
+// One wrong bit can still be played, so that only the digest tells.
+TEST_F(WebGLWebAudioTest, DamagedDownloadIsFetchedOnceMore) {
+    const std::string tone = Tone(1);
+    std::string damaged = tone;
+    damaged.back() ^= 1;
+    Clip clip{.path = "bell", .md5 = MD52::GetMD5(tone), .ext = ".wav", .size = int32_t(tone.size())};
+    setting->audioList.push_back(clip);
+    WebGLWebAudio::SetAudioSetting(setting);
+    const std::string name = "Assets/bell_" + clip.md5 + ".wav";
+    server.OnEach("/game/" + name, {{.body = damaged}, {.body = tone}});
+    Play("bell");
+    Frames(30);
+    EXPECT_THAT(Heard(), ElementsAre("bell starts"));
+    EXPECT_EQ(world.folder.Read("persistent/" + name), tone);
 }
 
 TEST_F(WebGLWebAudioTest, DamagedFileOnTheDeviceIsReplaced) {
@@ -136,6 +197,11 @@ TEST_F(WebGLWebAudioTest, MutedMusicBeginsWithTheVolume) {
     WebGLWebAudio::SetVolume(0.5f, false);
     Frames(3);
     EXPECT_THAT(Sources(), IsEmpty());
+    WebGLWebAudio::StopBgm();  // it isn't wanted any more
+    WebGLWebAudio::SetVolume(0.5f, true);
+    EXPECT_THAT(Sources(), IsEmpty());
+    WebGLWebAudio::SetVolume(0, true);
+    WebGLWebAudio::PlayBgm("village");
     WebGLWebAudio::SetVolume(0.5f, true);
     Frames(200);
     ASSERT_EQ(Sources().size(), 1u);

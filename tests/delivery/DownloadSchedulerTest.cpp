@@ -1,4 +1,7 @@
+#include "core/RunNumber.h"
 #include "delivery/DownloadWorld.h"
+#include "delivery/StoredFiles.h"
+#include "engine/Preferences.h"
 
 using test::DownloadWorld;
 using namespace QelEngine::WebGL;
@@ -172,25 +175,38 @@ TEST_F(DownloadScheduler, PrioritiesOnlyRise) {
                 ElementsAre(Answer{"a0", Succ}, Answer{"a1", Succ}, Answer{"a2", Succ}, Answer{"a2", Succ}));
 }
 
-TEST_F(DownloadScheduler, FailuresAreRetriedAtBothAddresses) {
+TEST_F(DownloadScheduler, FailuresAreRetriedAtBothAddressesWithPauses) {
     AddArchives({"a"});
     Publish();
     std::string cut(files[FileOf("a")].begin(), files[FileOf("a")].end() - 1);
     Replace("a", {.body = cut});
     Request("a");
-    Frames(40);
+    Frames(60 * 3);
+    EXPECT_THAT(Taken(), IsEmpty());
+    Frames(60 * 2);
     EXPECT_THAT(Taken(), ElementsAre(Answer{"a", BadError}));
-    EXPECT_EQ(server.CountCalls("/main/" + FileOf("a")), 7u);
-    EXPECT_EQ(server.CountCalls("/backup/" + FileOf("a")), 9u);
-    EXPECT_EQ(world.CountLogged("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败"), 16);
-    EXPECT_TRUE(world.Logged("尝试次数：15, 错误code:1, clientIP:1.2.3.4"));
+    EXPECT_EQ(server.CountCalls("/main/" + FileOf("a")), 5u);
+    EXPECT_EQ(server.CountCalls("/backup/" + FileOf("a")), 5u);
+    EXPECT_EQ(world.CountLogged("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败"), 1);
+    EXPECT_TRUE(world.Logged("尝试次数：0, 错误code:1, clientIP:1.2.3.4"));
+    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url("/main"));  // which isn't to blame
+
+    // Whoever asks again at once, and for minutes, doesn't get the server to work more.
+    server.ForgetCalls();
+    for (int second = 0; second < 60; ++second) {
+        if (second == 0 || !Taken().empty()) Request("a");
+        Frames(60);
+    }
+    EXPECT_LE(CountCalls("a"), 62u);
 
     // The right size, but no archive; then the server is mended.
     Replace("a", {.body = std::string(cut.size() + 1, 'x')});
+    Frames(60 * 5);
+    Taken();
     Request("a");
     Frames(4);
     Replace("a", {.body = {files[FileOf("a")].begin(), files[FileOf("a")].end()}});
-    Frames(4);
+    Frames(60 * 2 + 5);
     EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}));
 }
 
@@ -198,18 +214,21 @@ TEST_F(DownloadScheduler, BackupServesWhatThePrimaryCant) {
     struct Case {
         std::string name;
         const char* logged;
+        bool isServersFault;  // then all go over to the backup
         std::function<test::HttpReply(const std::string& archive)> fault;
     };
     using Archive = const std::string&;
     const Case cases[] = {
-        {"failing", "下载失败", [](Archive) { return test::HttpReply{.status = 503}; }},
-        {"cut", "下载失败", [](Archive all) { return test::HttpReply{.body = all, .cutAfter = 9}; }},
-        {"longer", "下载失败", [](Archive all) { return test::HttpReply{.body = all + "x"}; }},
-        {"garbage", "can't open",
+        {"failing", "下载失败", true, [](Archive) { return test::HttpReply{.status = 503}; }},
+        {"cut", "下载失败", true, [](Archive all) { return test::HttpReply{.body = all, .cutAfter = 9}; }},
+        {"longer", "下载失败", false, [](Archive all) { return test::HttpReply{.body = all + "x"}; }},
+        {"missing", "下载失败", false, [](Archive) { return test::HttpReply{.status = 404}; }},
+        {"garbage", "isn't what its version tells", false,
          [](Archive all) { return test::HttpReply{.body = std::string(all.size(), 'x')}; }},
-        {"stalling", "下载失败",
+        {"stalling", "下载失败", true,
          [](Archive all) { return test::HttpReply{.body = all, .withholdAfter = 9}; }},
-        {"silent", "下载失败", [](Archive all) { return test::HttpReply{.body = all, .withholdAfter = 0}; }},
+        {"silent", "下载失败", true,
+         [](Archive all) { return test::HttpReply{.body = all, .withholdAfter = 0}; }},
     };
     for (const Case& c : cases) AddArchives({c.name});
     Publish();
@@ -219,11 +238,11 @@ TEST_F(DownloadScheduler, BackupServesWhatThePrimaryCant) {
         const content::Bytes& archive = files[FileOf(c.name)];
         server.On("/main/" + FileOf(c.name), c.fault({archive.begin(), archive.end()}));
         Request(c.name);
-        for (int i = 0; i < 20; ++i) Frame(15);
+        for (int i = 0; i < 3; ++i) Frame(15);
         EXPECT_THAT(Taken(), ElementsAre(Answer{c.name, Succ}));
-        // What isn't the file its digest tells is compared with a second copy first.
-        EXPECT_EQ(server.CountCalls("/main/" + FileOf(c.name)), c.name == "garbage" ? 8u : 7u);
+        EXPECT_EQ(server.CountCalls("/main/" + FileOf(c.name)), 1u);
         EXPECT_EQ(server.CountCalls("/backup/" + FileOf(c.name)), 1u);
+        EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url(c.isServersFault ? "/backup" : "/main"));
         EXPECT_TRUE(world.Logged(c.logged));
         world.log.clear();
     }
@@ -313,32 +332,100 @@ TEST_F(DownloadScheduler, ArchivesThatAPackDoesNotYieldTravelAlone) {
     Frames(8);
     EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}, Answer{"b", Succ}));
     EXPECT_FALSE(std::filesystem::exists(world.folder.path / "persistent" / FileOf("lzmas/pack")));
+    EXPECT_EQ(CountCalls("lzmas/pack"), 2u);
+    WebGLBundleCache::ReleaseAssetBundle("b");
+    Request("b");  // the pack isn't tried again for each of them
+    Frames(8);
+    EXPECT_EQ(CountCalls("lzmas/pack"), 2u);
 }
 
-TEST_F(DownloadScheduler, DownloadsThatDifferFromTheirDigestAreFetchedOnceMore) {
-    for (const char* name : {"flipped", "other", "third"}) release.AddArchive(name, ArchiveBytes(name, 9));
-    Publish();
-    auto damaged = [&](const std::string& name) {
-        std::string text(files[FileOf(name)].begin(), files[FileOf(name)].end());
+class DamagedDownloads : public DownloadScheduler {
+protected:
+    void PublishNames(const std::vector<std::string>& names) {
+        for (const std::string& name : names) release.AddArchive(name, ArchiveBytes(name, 9));
+        Publish();
+    }
+    std::string Sound(const std::string& name) {
+        const content::Bytes& sound = files[FileOf(name)];
+        return {sound.begin(), sound.end()};
+    }
+    std::string Damaged(const std::string& name) {
+        std::string text = Sound(name);
         text.back() ^= 1;  // still an archive
         return text;
-    };
-    const content::Bytes& sound = files[FileOf("flipped")];
-    const std::string good(sound.begin(), sound.end());
-    server.OnEach("/main/" + FileOf("flipped"), {{.body = damaged("flipped")}, {.body = good}});
-    Request("flipped");
-    Frames(6);
-    EXPECT_THAT(Taken(), ElementsAre(Answer{"flipped", Succ}));
-    EXPECT_EQ(world.folder.Read("persistent/" + FileOf("flipped")), good);
-
-    // The same bytes twice: the version texts are no digests of the files, which nobody asks again.
-    for (const char* name : {"other", "third"}) {
-        Replace(name, {.body = damaged(name)});
-        Request(name);
-        Frames(6);
-        EXPECT_THAT(Taken(), ElementsAre(Answer{name, Succ}));
-        EXPECT_EQ(CountCalls(name), name == std::string("other") ? 2u : 1u);
     }
+    std::string Stored(const std::string& name) { return world.folder.Read("persistent/" + FileOf(name)); }
+    std::string Apart(const std::string& name) {
+        return world.folder.Read("persistent/unproven/archives/" + FileOf(name));
+    }
+    void Get(const std::string& name) {
+        Request(name);
+        Frames(30);
+        EXPECT_THAT(Taken(), ElementsAre(Answer{name, Succ}));
+    }
+};
+
+TEST_F(DamagedDownloads, AreFetchedOnceMoreAndNeverStoredAsSound) {
+    PublishNames({"lasting", "more", "flipped", "late"});
+    // The same bytes twice: the version texts may be no digests of the files.
+    for (const char* name : {"lasting", "more"}) {
+        Replace(name, {.body = Damaged(name)});
+        Get(name);
+        EXPECT_EQ(CountCalls(name), name == std::string("lasting") ? 2u : 1u);
+        EXPECT_EQ(Stored(name), "");
+        EXPECT_EQ(Apart(name), Damaged(name));
+    }
+    // But one that matches shows that they are.
+    Get("flipped");
+    server.On("/main/" + FileOf("late"), {.body = Damaged("late")});
+    Get("late");
+    EXPECT_EQ(Stored("late"), Sound("late"));
+    EXPECT_EQ(Apart("late"), "");
+    WebGLBundleCache::ReleaseAssetBundle("more");
+    Get("more");  // good enough for this run
+    EXPECT_EQ(CountCalls("more"), 1u);
+    EXPECT_EQ(world.engine.preferences->GetString("StoredFiles_archives_HaveDigests"), "1");
+}
+
+TEST_F(DamagedDownloads, OfAnEarlierRunAreReplacedOnceTheirDigestsCount) {
+    PublishNames({"a"});
+    const std::string kept = "persistent/unproven/archives/" + FileOf("a");
+    world.folder.Write(kept, Damaged("a"));
+    Get("a");
+    EXPECT_EQ(CountCalls("a"), 0u);
+    world.engine.preferences->SetString("StoredFiles_archives_HaveDigests", "1");
+    WebGLLoadCache::Initialize();
+    EXPECT_EQ(world.folder.Read(kept), "");
+    WebGLBundleCache::ReleaseAssetBundle("a");
+    Get("a");
+    EXPECT_EQ(Stored("a"), Sound("a"));
+}
+
+TEST_F(DownloadScheduler, SuspectPackGivesWayOnlyToABetterOne) {
+    AddArchives({"a"});
+    release.AddPack("lzmas/pack", {"a"});
+    Publish();
+    const std::string path = FileOf("lzmas/pack"), stored = "persistent/" + path;
+    const std::string sound(files[path].begin(), files[path].end());
+    world.folder.Write(stored, "old");
+    int damaged = 0;
+    auto suspect = [&] {
+        RunNumber::Raise();  // once a run
+        for (int i = 0; i < 3; ++i) StoredFiles::Suspect(path, [&] { ++damaged; });
+        Frames(200);
+    };
+    for (const test::HttpReply& useless : {test::HttpReply{.status = 503}, {.status = 404}, {.body = "x"}}) {
+        Replace("lzmas/pack", useless);
+        suspect();
+        EXPECT_EQ(world.folder.Read(stored), "old");
+    }
+    EXPECT_EQ(damaged, 0);
+    Replace("lzmas/pack", {.body = sound});
+    server.ForgetCalls();
+    for (int i = 0; i < 3; ++i) suspect();
+    EXPECT_EQ(world.folder.Read(stored), sound);
+    EXPECT_EQ(damaged, 1);
+    EXPECT_EQ(CountCalls("lzmas/pack"), 1u);  // found sound, for good
 }
 
 TEST_F(DownloadScheduler, NothingOutlivesClear) {
@@ -408,7 +495,7 @@ TEST_F(DownloadScheduler, BackgroundDownloadsFetchWhatIsMissing) {
     Request("dep1");
     Replace("dep2", {.status = 404});
     EXPECT_TRUE(steal("a", true, 5));
-    Frames(60);
+    Frames(60 * 4);
     EXPECT_THAT(std::exchange(done, {}), ElementsAre(Done{"a", false}));
     EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("a"));
     Frame(6);

@@ -79,6 +79,8 @@ TEST_F(Requests, PacksMustBeWhole) {
     const std::string pack = Pack("payload");
     server.OnEach("/main/lzmas/p_1", {{.body = pack + "x"}, {.body = pack.substr(0, 15)}, {.body = pack}});
     GetPack("lzmas/p_1", 2);
+    Frame();
+    Frame(0.3f);
     EXPECT_THAT(Answered(), ElementsAre("failed pay"));
     GetPack("lzmas/p_1", 2);
     EXPECT_THAT(Answered(), ElementsAre("ok payload"));

@@ -126,13 +126,14 @@ TEST_F(LoaderTest, StartsAnewWhenAStoredPackBrokeItsScripts) {
     // The server's own scripts are to blame.
     server.scripts["login"][0].bytes = test::BytesOf("error('a bug')");
     server.Publish();
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 4; ++i) {
         Restart();
         client.log.clear();
         client.StepUntilPlaying();
         client.Steps(60);
         EXPECT_EQ(client.CountLogged("a bug"), 1);
     }
+    EXPECT_EQ(server.CountCalls(server.PathOf("lua_login")), 2u);  // compared once a version
 }
 
 // The last pack is fetched again because its copy is damaged, for one who asks again when told, while another

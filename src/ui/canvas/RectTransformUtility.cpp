@@ -25,6 +25,16 @@ std::optional<Vector2> PixelRay::On(const engine::RectTransform& rect) const {
     return Vector2{float(local.origin[0] + local.direction[0] * way),
                    float(local.origin[1] + local.direction[1] * way)};
 }
+std::optional<Vector3> PixelRay::OnPlaneOf(const engine::Transform& place) const {
+    const engine::Wide normal = engine::Widen(place.Forward());
+    const double speed = engine::Dot(ray.direction, normal);
+    if (speed == 0) return {};
+    const double way =
+        engine::Dot(engine::Difference(engine::Widen(place.Position()), ray.origin), normal) / speed;
+    if (way < 0 && !isOnScreen) return {};
+    const auto along = [&](int axis) { return float(ray.origin[axis] + ray.direction[axis] * way); };
+    return Vector3{along(0), along(1), along(2)};
+}
 bool PixelRay::Hits(const engine::RectTransform& rect) const {
     const auto at = On(rect);
     const engine::Rect& area = rect.Rect();
@@ -36,10 +46,4 @@ engine::Ref<engine::Camera> RectTransformUtility::CameraOf(const engine::Ref<Can
     if (!canvas) return nullptr;
     const auto root = canvas->RootCanvas();
     return root->Mode() == RenderMode::ScreenSpaceOverlay ? nullptr : root->WorldCamera();
-}
-std::optional<Vector3> RectTransformUtility::ScreenPointToWorldPoint(
-    const engine::RectTransform& rect, Vector2 screenPoint, const engine::Ref<engine::Camera>& camera) {
-    const auto at = ScreenPointToLocalPoint(rect, screenPoint, camera);
-    if (!at) return {};
-    return rect.TransformPoint({at->x, at->y, 0});
 }

@@ -16,6 +16,8 @@ public:
     // Where it meets the rectangle's plane, in the rectangle's space; nothing when it can't be seen there.
     std::optional<engine::Vector2> On(const engine::RectTransform& rect) const;
     bool Hits(const engine::RectTransform& rect) const;
+    // The same in the world, also while the rectangle is scaled to nothing.
+    std::optional<engine::Vector3> OnPlaneOf(const engine::Transform& place) const;
 
 private:
     engine::Ray ray;
@@ -34,7 +36,9 @@ public:
     }
     static std::optional<engine::Vector3> ScreenPointToWorldPoint(const engine::RectTransform& rect,
                                                                   engine::Vector2 screenPoint,
-                                                                  const engine::Ref<engine::Camera>& camera);
+                                                                  const engine::Ref<engine::Camera>& camera) {
+        return PixelRay(screenPoint, camera).OnPlaneOf(rect);
+    }
     // As the canvas's camera sees it.
     static std::optional<engine::Vector3> ScreenPointToWorldPoint(const engine::RectTransform& rect,
                                                                   engine::Vector2 screenPoint,

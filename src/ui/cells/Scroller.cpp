@@ -72,14 +72,12 @@ void Scroller::ScrollTo(float to, float seconds) {
 std::optional<float> Scroller::Locate(const PointerEvent& eventData) const {
     const engine::RectTransform* view = viewport ? viewport.Get() : Transform().AsRect();
     if (!view || eventData->button != PointerEventData::InputButton::Left) return {};
-    const auto world =
-        RectTransformUtility::ScreenPointToWorldPoint(*view, eventData->position, Canvas::Above(Owner()));
-    if (!world) return {};
-    const engine::Vector3 at = view->InverseTransformPoint(*world);
+    const auto at = RectTransformUtility::ScreenPointToLocalPoint(
+        *view, eventData->position, RectTransformUtility::CameraOf(Canvas::Above(Owner())));
     const bool isVertical = scrollDirection == Direction::Vertical;
     const float length = isVertical ? view->Rect().height : view->Rect().width;
-    if (!(length > 0)) return {};
-    return (isVertical ? at.y : -at.x) / length * cellsInView;
+    if (!at || !(length > 0)) return {};
+    return (isVertical ? at->y : -at->x) / length * cellsInView;
 }
 
 void Scroller::OnInitializePotentialDrag(const PointerEvent&) {

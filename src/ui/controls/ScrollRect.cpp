@@ -94,11 +94,8 @@ void ScrollRect::MoveTo(Vector2 place) {
 std::optional<Vector2> ScrollRect::Locate(const PointerEvent& eventData) const {
     const engine::RectTransform* in = View();
     if (!in || !content) return {};
-    const auto world =
-        RectTransformUtility::ScreenPointToWorldPoint(*in, eventData->position, Canvas::Above(Owner()));
-    if (!world) return {};
-    const engine::Vector3 local = in->InverseTransformPoint(*world);
-    return Vector2{local.x, local.y};
+    return RectTransformUtility::ScreenPointToLocalPoint(
+        *in, eventData->position, RectTransformUtility::CameraOf(Canvas::Above(Owner())));
 }
 
 void ScrollRect::OnInitializePotentialDrag(const PointerEvent& eventData) {

@@ -4,10 +4,12 @@
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/controls/SelectableMgr.h"
 #include "ui/events/EventSystem.h"
+#include "ui/graphics/Graphic.h"
 
 void Selectable::Fields(engine::FieldVisitor& v) {
     engine::Component::Fields(v);
     v("interactable", interactable);
+    v("targetGraphic", targetGraphic);
 }
 
 void Selectable::OnEnable() {
@@ -28,6 +30,9 @@ void Selectable::SetInteractable(bool value) {
 void Selectable::HandleCanvasGroup() {
     const bool allowed = CanvasGroup::On(Owner()).interactable;
     if (std::exchange(groupsAllowInteraction, allowed) != allowed) Transit();
+}
+engine::Ref<Graphic> Selectable::TargetGraphic() const {
+    return targetGraphic ? targetGraphic : Get<Graphic>();
 }
 void Selectable::Select() { EventSystem::SetSelectedObject(&Owner()); }
 

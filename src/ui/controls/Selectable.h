@@ -5,6 +5,8 @@
 #include "engine/Component.h"
 #include "ui/events/Handlers.h"
 
+class Graphic;
+
 class Selectable : public engine::Component,
                    public IPointerDownHandler,
                    public IPointerUpHandler,
@@ -27,6 +29,7 @@ class Selectable : public engine::Component,
         return interactable && groupsAllowInteraction;
     }  // also by the groups above
     void HandleCanvasGroup();
+    engine::Ref<Graphic> TargetGraphic() const;  // what shows it: by default the one beside it
     void Select();  // makes it the one that the keyboard speaks to
 
     void OnPointerDown(const PointerEvent& eventData) override;
@@ -45,6 +48,7 @@ protected:
 private:
     void Transit(bool instant = false);
 
+    engine::Ref<Graphic> targetGraphic;
     bool interactable = true, groupsAllowInteraction = true;
     bool isPressed = false, isPointerInside = false, isSelected = false;
 };

@@ -13,6 +13,9 @@ void ToggleGroup::Fields(engine::FieldVisitor& v) {
     engine::Component::Fields(v);
     v("allowSwitchOff", allowSwitchOff);
 }
+bool ToggleGroup::AnyTogglesOn() const {
+    return std::ranges::any_of(toggles, [](const Ref<Toggle>& toggle) { return toggle && toggle->IsOn(); });
+}
 bool ToggleGroup::MayGoOff(const Toggle& toggle) const {
     return allowSwitchOff || std::ranges::any_of(toggles, [&](const Ref<Toggle>& other) {
                return other && other.Get() != &toggle && other->IsOn();

@@ -13,6 +13,8 @@ class ToggleGroup final : public engine::Component {
 
     void Fields(engine::FieldVisitor& v) override;
 
+    bool AnyTogglesOn() const;
+
     bool allowSwitchOff = false;  // all of them may be off
 
 private:

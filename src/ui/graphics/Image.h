@@ -2,8 +2,9 @@
 #pragma once
 
 #include "ui/graphics/MaskableGraphic.h"
+#include "ui/layout/ILayoutElement.h"
 
-class Image : public MaskableGraphic {
+class Image : public MaskableGraphic, public ILayoutElement {
     TYPED(Image, MaskableGraphic, "Engine.UI.Image")
 
     enum class ImageType : int32_t { Simple, Sliced, Tiled, Filled };
@@ -29,6 +30,9 @@ class Image : public MaskableGraphic {
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);  // held between 0 and 1
 
+    LayoutSize GetLayoutSize(int axis) override {
+        return {.min = 0, .preferred = Along(PreferredSize(), axis)};
+    }
     engine::Vector2 PreferredSize() const;
 
 protected:

@@ -30,6 +30,14 @@ class MeshEffect : public engine::Component, public IMeshModifier {
 
     engine::Ref<Graphic> GetGraphic() const;  // beside it
 
+    // What a property's setter leaves alone.
+    template <class T>
+    static bool IsSame(const T& a, const T& b) {
+        return a == b;
+    }
+    static bool IsSame(const engine::Color& a, const engine::Color& b);  // nearly
+    static bool IsSame(const engine::Vector2& a, const engine::Vector2& b);
+
 protected:
     // Takes over what the template's table has for it; before its first use, and once.
     void TryReadData();
@@ -42,12 +50,6 @@ protected:
         field = value;
         SetVerticesDirty();
     }
-    template <class T>
-    static bool IsSame(const T& a, const T& b) {
-        return a == b;
-    }
-    static bool IsSame(const engine::Color& a, const engine::Color& b);  // nearly
-    static bool IsSame(const engine::Vector2& a, const engine::Vector2& b);
 
 private:
     mutable engine::Ref<Graphic> graphic;

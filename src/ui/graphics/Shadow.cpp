@@ -33,8 +33,7 @@ void Shadow::DrawBehind(std::vector<UIVertex>& verts, size_t first, Vector2 by) 
     const Color32 color = ToColor32(effectColor);
     AppendCopyPass(verts, first, verts.size(), [&](UIVertex& vertex) {
         vertex.position = vertex.position + engine::Vector3{by.x, by.y, 0};
-        const uint8_t alpha = useGraphicAlpha ? MulAlpha(color.a, vertex.color.a) : color.a;
-        vertex.color = {color.r, color.g, color.b, alpha};
+        Tint(vertex, color, useGraphicAlpha);
     });
 }
 

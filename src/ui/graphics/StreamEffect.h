@@ -26,6 +26,10 @@ void AppendCopyPass(std::vector<UIVertex>& stream, size_t first, size_t last, Ch
     }
 }
 inline uint8_t MulAlpha(uint8_t a, uint8_t b) { return uint8_t(a * b / 255); }
+inline void Tint(UIVertex& vertex, Color32 color, bool useGraphicAlpha) {
+    if (useGraphicAlpha) color.a = MulAlpha(color.a, vertex.color.a);
+    vertex.color = color;
+}
 
 class StreamEffect : public MeshEffect {
 public:

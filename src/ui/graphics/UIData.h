@@ -11,7 +11,7 @@
 class UIData : public engine::Component {
     TYPED(UIData, engine::Component, "Engine.UI.UIData")
 
-    // For an index that isn't there: an empty text, none, white.
+    // For an index that isn't there: an empty text, none, white, nothing to set a text with.
     virtual std::string GetString(int32_t /*index*/) { return {}; }
     virtual engine::Ref<engine::Material> GetMaterial(int32_t /*index*/) { return nullptr; }
     virtual engine::Color GetColor(int32_t /*index*/) { return {}; }

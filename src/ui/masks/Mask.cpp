@@ -2,7 +2,7 @@
 
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
-#include "ui/canvas/Canvas.h"
+#include "ui/canvas/RectTransformUtility.h"
 #include "ui/graphics/MaskableGraphic.h"
 #include "ui/masks/ClearMaskGraphic.h"
 #include "ui/masks/MaskMgr.h"
@@ -26,6 +26,12 @@ bool Mask::IsMasking() const {
     if (!IsActiveAndEnabled()) return false;
     auto graphic = Get<MaskableGraphic>();
     return graphic && graphic->IsActiveAndEnabled();
+}
+
+// By its rectangle: nobody knows the shape that is drawn.
+bool Mask::IsRaycastLocationValid(engine::Vector2 screenPoint, const Ref<engine::Camera>& eventCamera) {
+    const engine::RectTransform* rect = Transform().AsRect();
+    return !IsMasking() || !rect || PixelRay(screenPoint, eventCamera).Hits(*rect);
 }
 
 Ref<Mask> Mask::Above(const engine::SceneObject& object) {

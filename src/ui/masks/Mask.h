@@ -2,15 +2,19 @@
 #pragma once
 
 #include "engine/SceneObject.h"
+#include "ui/events/ICanvasRaycastFilter.h"
 #include "ui/masks/StencilMaterial.h"
 
-class Mask final : public engine::Component {
+class Mask final : public engine::Component, public ICanvasRaycastFilter {
     TYPED(Mask, engine::Component, "Engine.UI.Mask")
 
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;
+
+    bool IsRaycastLocationValid(engine::Vector2 screenPoint,
+                                const engine::Ref<engine::Camera>& eventCamera) override;
 
     bool IsMasking() const;  // it and its graphic are enabled
     // The nearest one that cuts the object off. A canvas with an order of its own ends the search.

@@ -4,7 +4,7 @@
 
 #include "engine/Engine.h"
 #include "ui/canvas/BoxAround.h"
-#include "ui/canvas/Canvas.h"
+#include "ui/canvas/RectTransformUtility.h"
 #include "ui/masks/RectMask2DMgr.h"
 
 using engine::Rect;
@@ -33,6 +33,12 @@ Ref<RectMask2D> RectMask2D::Above(const engine::SceneObject& object) {
         if (Canvas::EndsClipping(*at)) break;
     }
     return nullptr;
+}
+
+// What it cuts off can't be touched either.
+bool RectMask2D::IsRaycastLocationValid(engine::Vector2 screenPoint, const Ref<engine::Camera>& eventCamera) {
+    const engine::RectTransform* rect = Transform().AsRect();
+    return !rect || PixelRay(screenPoint, eventCamera).Hits(*rect);
 }
 
 // ---- cutting --------------------------------------------------------------------------------------

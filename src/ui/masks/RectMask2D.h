@@ -5,9 +5,10 @@
 #include <vector>
 
 #include "engine/SceneObject.h"
+#include "ui/events/ICanvasRaycastFilter.h"
 #include "ui/masks/IClippable.h"
 
-class RectMask2D final : public engine::Component {
+class RectMask2D final : public engine::Component, public ICanvasRaycastFilter {
     TYPED(RectMask2D, engine::Component, "Engine.UI.RectMask2D")
 
     void OnEnable() override;
@@ -15,6 +16,9 @@ class RectMask2D final : public engine::Component {
     void OnDestroy() override { Notify2DMaskStateChanged(); }  // no batch finds it any more
     void OnTransformParentChanged() override { isStale = true; }
     void OnCanvasHierarchyChanged() override { isStale = true; }
+
+    bool IsRaycastLocationValid(engine::Vector2 screenPoint,
+                                const engine::Ref<engine::Camera>& eventCamera) override;
 
     static const std::vector<engine::Ref<RectMask2D>>& All();  // the enabled ones
     // The nearest enabled one above the object. A canvas with an order of its own ends the search: what

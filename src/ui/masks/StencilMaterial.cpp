@@ -13,23 +13,21 @@ struct Entry {
 };
 static std::vector<Entry> entries;
 
-static Ref<Material> MakeCopy(const Material& base, const Stencil& stencil) {
+static void FillCopy(Material& copy, const Material& base, const Stencil& stencil) {
     static const int32_t Reference = engine::Shader::PropertyToID("_Stencil"),
                          Op = engine::Shader::PropertyToID("_StencilOp"),
                          Compare = engine::Shader::PropertyToID("_StencilComp"),
                          ReadMask = engine::Shader::PropertyToID("_StencilReadMask"),
                          WriteMask = engine::Shader::PropertyToID("_StencilWriteMask"),
                          ColorMask = engine::Shader::PropertyToID("_ColorMask");
-    Ref<Material> copy = Material::Create(base.shader);
-    copy->CopyFrom(base);
-    copy->SetName(base.Name());
-    copy->SetFloat(Reference, float(stencil.reference));
-    copy->SetFloat(Op, float(stencil.op));
-    copy->SetFloat(Compare, float(stencil.compare));
-    copy->SetFloat(ReadMask, float(stencil.readMask));
-    copy->SetFloat(WriteMask, float(stencil.writeMask));
-    copy->SetFloat(ColorMask, float(stencil.colorMask));
-    return copy;
+    copy.CopyFrom(base);
+    copy.SetName(base.Name());
+    copy.SetFloat(Reference, float(stencil.reference));
+    copy.SetFloat(Op, float(stencil.op));
+    copy.SetFloat(Compare, float(stencil.compare));
+    copy.SetFloat(ReadMask, float(stencil.readMask));
+    copy.SetFloat(WriteMask, float(stencil.writeMask));
+    copy.SetFloat(ColorMask, float(stencil.colorMask));
 }
 
 static Ref<Material> Take(const Ref<Material>& base, const Stencil& stencil) {
@@ -37,9 +35,12 @@ static Ref<Material> Take(const Ref<Material>& base, const Stencil& stencil) {
     for (Entry& entry : entries)
         if (entry.base == base && entry.stencil == stencil) {
             ++entry.users;
+            FillCopy(*entry.copy, *base, stencil);  // the base may have got its texture since
             return entry.copy;
         }
-    return entries.emplace_back(base, stencil, MakeCopy(*base, stencil), 1).copy;
+    const Ref<Material> copy = Material::Create(base->shader);
+    FillCopy(*copy, *base, stencil);
+    return entries.emplace_back(base, stencil, copy, 1).copy;
 }
 
 const Ref<Material>& StencilMaterial::Set(const Ref<Material>& base, const Stencil& stencil) {

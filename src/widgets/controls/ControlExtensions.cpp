@@ -50,6 +50,18 @@ TweenHandle CanvasGroupExtensions::DoAlpha(const Ref<CanvasGroup>& canvasGroup, 
               [=](CanvasGroup& at, float part) { at.SetAlpha(Between(initial, to, part)); });
 }
 
+TweenHandle ScrollRectExtensions::DoVerticalPosition(const Ref<ScrollRect>& scroll, float from, float to,
+                                                     float duration, const Callback& complete) {
+    return Go(scroll, duration, complete,
+              [=](ScrollRect& at, float part) { at.SetVerticalNormalizedPosition(Between(from, to, part)); });
+}
+TweenHandle ScrollRectExtensions::DoHorizontalPosition(const Ref<ScrollRect>& scroll, float from, float to,
+                                                       float duration, const Callback& complete) {
+    return Go(scroll, duration, complete, [=](ScrollRect& at, float part) {
+        at.SetHorizontalNormalizedPosition(Between(from, to, part));
+    });
+}
+
 TweenHandle ShadowExtensions::DoEffectDistance(const Ref<Shadow>& shadow, engine::Vector2 from,
                                                engine::Vector2 to, float duration, const Callback& complete) {
     return Go(shadow, duration, complete, [=](Shadow& at, float part) {

@@ -7,6 +7,7 @@
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/controls/Button.h"
 #include "ui/controls/InputField.h"
+#include "ui/controls/ScrollRect.h"
 #include "ui/controls/Slider.h"
 #include "ui/controls/Toggle.h"
 #include "ui/graphics/Shadow.h"
@@ -53,6 +54,14 @@ class CanvasGroupExtensions {
 public:
     static TweenHandle DoAlpha(const engine::Ref<CanvasGroup>& canvasGroup, float initial, float to,
                                float duration);
+};
+
+class ScrollRectExtensions {
+public:
+    static TweenHandle DoVerticalPosition(const engine::Ref<ScrollRect>& scroll, float from, float to,
+                                          float duration, const Callback& complete);
+    static TweenHandle DoHorizontalPosition(const engine::Ref<ScrollRect>& scroll, float from, float to,
+                                            float duration, const Callback& complete);
 };
 
 class ShadowExtensions {

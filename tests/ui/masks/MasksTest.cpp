@@ -181,4 +181,25 @@ TEST_F(Masks, AnotherClearsTheStencil) {
     EXPECT_NE(shape->renderer.PopMaterial(), nullptr);
 }
 
+// Those that use a copy already get it, too, when one of them asks again.
+TEST(StencilMaterials, WhatTheirBaseGetsLaterReachesThem) {
+    test::TestEngine world;
+    const auto base = engine::CreateAsset<engine::Material>("base");
+    const auto texture = engine::CreateAsset<engine::Texture>("late");
+    StencilMaterial first, second;
+    first.Set(base, {.reference = 1});
+    base->textures["_EmojiTex"] = texture;
+    second.Set(base, {.reference = 1});
+    EXPECT_EQ(first.Get()->textures["_EmojiTex"], texture);
+    EXPECT_EQ(StencilMaterial::Count(), 1u);
+}
+
+TEST_F(Masks, WhatIsCutOffCannotBeTouched) {
+    auto list = Add("list", canvas, {100, 100}, {500, 500});
+    list->AddComponent<RectMask2D>();
+    auto image = AddImage("image", list, {50, 0});
+    EXPECT_TRUE(image->Raycast({510, 500}, nullptr));
+    EXPECT_FALSE(image->Raycast({590, 500}, nullptr));
+}
+
 }  // namespace

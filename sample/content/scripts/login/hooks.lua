@@ -2,6 +2,7 @@
 
 function GamePause(paused) print_log("paused:", paused) end
 function ApplicationQuit() end
+function ScreenSizeChange() end
 
 -- for the scene
 function GetMainRoleLevel() return 1 end

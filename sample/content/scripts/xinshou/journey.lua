@@ -4,6 +4,9 @@
 require("cfg_scenes")
 require("waiting")
 require("people")
+require("finger")
+require("hud")
+require("login")
 
 local VILLAGE, VALLEY = 1, 2     -- scene ids
 local HOME = { 30, 26 }          -- cells of the village
@@ -127,14 +130,27 @@ local function play_arrival()
     print_log("the hero has looked around")
 end
 
--- A finger does what the player would.
+-- The way that the stick points, as the camera sees it.
+local function walk_by_stick(right, up)
+    local forward = camera.sceneObject:GetComponentInChildren(Engine.Camera).transform.forward
+    local length = math.sqrt((forward.x ^ 2 + forward.z ^ 2) * (right ^ 2 + up ^ 2))
+    if length == 0 then return end
+    local x = (forward.x * up + forward.z * right) / length
+    local z = (forward.z * up - forward.x * right) / length
+    mover:MoveTo(hero.transform.position + Vector3(x, 0, z) * WALK, WALK)
+end
+
+local function push_stick()
+    local from = hero.transform.position
+    drag(place_of(joystick()), Vector2(0, 80), 20)
+    local to = hero.transform.position
+    print_log("the joystick has moved the hero:", (to.x - from.x) ^ 2 + (to.z - from.z) ^ 2 > 1)
+end
+
 local function tap_ground()
     local goal
     local listener = ClickManager.Instance:ListenClickGround(function(hit) goal = hit.point end)
-    while not goal do  -- the ground may not be here yet
-        DeveloperTools.Touch(0, Vector2(800, 300), Vector2(800, 300), 1)
-        WaitForSeconds(0.1)
-    end
+    tap_until(function() return goal end, function() return Vector2(800, 300) end)
     ClickManager.Instance:UnlistenClickGround(listener)
     move_to(goal, WALK)
     print_log("a tap has moved the hero")
@@ -145,20 +161,36 @@ local function shoot_at(target)
     arrow.transform.position = hero.transform.position + Vector3(0, 1.5, 0)
     local ended = false
     arrow:GetComponent(ProjectileSingle):Play(Vector3(1, 1, 1), target, 0,
-        function() print_log("the arrow hits") end,
+        function()
+            print_log("the arrow hits")
+            show_damage(target, 128)
+        end,
         function() ended = true end)
     wait_until(function() return ended end)
     SceneObjects.Release(id)
 end
 
-on_message(FROM_SERVER.answer, function(answer) print_log("the innkeeper says:", answer.text) end)
+on_message(FROM_SERVER.answer, function(answer)
+    print_log("the innkeeper says:", answer.text)
+    chat("[smile] Innkeeper: " .. answer.text)
+end)
+
+local function tap_link()
+    local is_clicked = false
+    local line = chat("[flag] <button><1><line>Shoot at the smithy!</line></button>", function() is_clicked = true end)
+    tap_until(function() return is_clicked end, function() return place_of(line) end)
+    print_log("the link in the chat was tapped")
+end
 
 function travel()
-    log_in("Rowan")
+    log_in_by_screen()
     wait_for_arrival(VILLAGE)
+    open_hud(walk_by_stick, function() mover:StopMove() end)
     send(TO_SERVER.say, { text = "good day" })
     play_arrival()
+    push_stick()
     tap_ground()
+    tap_link()
     shoot_at(RSceneEngine.GetLinkTransform("smithy"))
 
     ride_through(VILLAGE_GATE, VALLEY)

@@ -5,7 +5,6 @@
 #include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
-#include "ui/text/Text.h"
 #include "widgets/controls/ControlExtensions.h"
 
 void BindGraphic(script::ClassTree& tree) {
@@ -30,15 +29,6 @@ void BindRawImage(script::ClassTree& tree) {
         .Property<&RawImage::Texture, &RawImage::SetTexture>("texture")
         .Fn<&RawImage::SetNativeSize>("SetNativeSize");
 }
-void BindText(script::ClassTree& tree) {
-    tree.Class<Text>()
-        .Property<&Text::GetText, &Text::SetText>("text")
-        .Property<&Text::Font, &Text::SetFont>("font")
-        .Fn<&TestExtensions::DoNumberTo>("DoNumberTo")
-        .Fn<&TestExtensions::DoFloatNumberTo>("DoFloatNumberTo")
-        .Fn<&TestExtensions::DOStrText>("DOStrText");
-}
-
 void BindShadow(script::ClassTree& tree) {
     tree.Class<Shadow>()
         .Property<&Shadow::EffectColor, &Shadow::SetEffectColor>("effectColor")

@@ -1,9 +1,12 @@
 #include "script/Binding.h"
+#include "ui/layout/AspectRatioFitter.h"
 #include "ui/layout/ContentSizeFitter.h"
 #include "ui/layout/GridLayoutGroup.h"
 #include "ui/layout/LayoutElement.h"
 #include "ui/layout/LayoutRebuilder.h"
 #include "ui/layout/LinearLayoutGroups.h"
+#include "ui/masks/Mask.h"
+#include "ui/masks/RectMask2D.h"
 
 void BindLayoutElement(script::ClassTree& tree) {
     using E = LayoutElement;
@@ -16,6 +19,12 @@ void BindLayoutElement(script::ClassTree& tree) {
         .Property<&E::FlexibleWidth, &E::SetFlexibleWidth>("flexibleWidth")
         .Property<&E::FlexibleHeight, &E::SetFlexibleHeight>("flexibleHeight");
 }
+void BindAspectRatioFitter(script::ClassTree& tree) {
+    tree.Class<AspectRatioFitter>()
+        .Property<&AspectRatioFitter::AspectRatio, &AspectRatioFitter::SetAspectRatio>("aspectRatio");
+}
+void BindMask(script::ClassTree& tree) { tree.Class<Mask>(); }
+void BindRectMask2D(script::ClassTree& tree) { tree.Class<RectMask2D>(); }
 void BindContentSizeFitter(script::ClassTree& tree) {
     using F = ContentSizeFitter;
     tree.Class<F>()

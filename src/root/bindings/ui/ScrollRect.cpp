@@ -1,10 +1,13 @@
 #include "ui/controls/ScrollRect.h"
 
 #include "script/Binding.h"
+#include "widgets/controls/ControlExtensions.h"
 
 void BindScrollRect(script::ClassTree& tree) {
     using S = ScrollRect;
     tree.Class<S>()
+        .Fn<&ScrollRectExtensions::DoVerticalPosition>("DoVerticalPosition")
+        .Fn<&ScrollRectExtensions::DoHorizontalPosition>("DoHorizontalPosition")
         .Var<&S::content>("content")
         .Var<&S::viewport>("viewport")
         .Var<&S::horizontal>("horizontal")

@@ -1,0 +1,29 @@
+-- The screens, each made from its template in the archive ui/screens.
+
+require("waiting")
+
+local layer = Engine.SceneObject.Find("GameRoot/UILayer").transform
+local camera = Engine.SceneObject.Find("GameRoot/UICamera"):GetComponent(Engine.Camera)
+
+-- Returns a function that finds a part of the screen by its name, and one that closes it.
+function open_screen(name)
+    local screen, id = create("ui/screens", name)
+    screen.transform:SetParent(layer, false)
+    local names = screen:GetComponent(UINameTable)
+    local function find(part, class)
+        local object = names:Find(part)
+        return class and object:GetComponent(class) or object
+    end
+    return find, function() SceneObjects.Release(id) end
+end
+
+-- The pixel where a part of a screen has its pivot.
+function place_of(part)
+    local place = camera:WorldToScreenPoint(part.transform.position)
+    return Vector2(place.x, place.y)
+end
+
+-- Where something has to be among the screens to cover this place of the village.
+function place_over(position)
+    return camera:ScreenToWorldPoint(Engine.Camera.main:WorldToScreenPoint(position))
+end

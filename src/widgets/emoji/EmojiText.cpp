@@ -1,0 +1,167 @@
+#include "widgets/emoji/EmojiText.h"
+
+#include "engine/FieldVisitor.h"
+#include "ui/canvas/RectTransformUtility.h"
+
+namespace EmojiTextSpace {
+
+using engine::Ref;
+using engine::Vector2;
+
+EmojiText::~EmojiText() {
+    if (emojiHandleID != -1) EmojiTextUtil::ReleaseEmojiTextHandle(emojiHandleID);
+}
+
+void EmojiText::Fields(engine::FieldVisitor& v) {
+    Text::Fields(v);
+    v("workingRowWidth", workingRowWidth);
+    v("minRowWidth", minRowWidth);
+    v("maxHeight", maxHeight);
+    v("padding", padding);
+    v("notChangeHeight", notChangeHeight);
+    v("iconScale", iconScale);
+    v("bigIconScale", bigIconScale);
+    v("longIconScale", longIconScale);
+    v("buttonScale", buttonScale);
+    v("lineMode", look.lineMode);
+    v("lineScale", look.lineScale);
+    v("lineOffset", look.lineOffset);
+    v("textOffect", look.textOffect);
+    v("textOffect_line", look.textOffect_line);
+}
+
+// ---- its life -----------------------------------------------------------------------------------
+
+void EmojiText::Awake() { EmojiTexts::AddEmojiText(this); }
+void EmojiText::OnEnable() {
+    Text::OnEnable();  // marks the layout, and so fits the rectangle
+    if (HasEmoji()) EmojiTexts::TryLoadEmojiTexture();
+}
+void EmojiText::OnDestroy() {
+    EmojiTexts::RemoveEmojiText(this);
+    Clear();
+    Text::OnDestroy();
+}
+
+// ---- what it says -------------------------------------------------------------------------------
+
+void EmojiText::SetText(const std::string& value) {
+    if (value != GetText()) return Text::SetText(value);
+    if (!value.empty()) return;
+    SetVerticesDirty(GraphicDirtyType::text);  // it may have been cleared
+    SetLayoutDirty();
+}
+
+void EmojiText::Clear() {
+    StoreText({});
+    mesh.buttonBuilder.Clear();
+    callBackDir.clear();
+}
+
+void EmojiText::ForceSetAllDirty() {
+    OutdateShownText();
+    SetAllDirty(GraphicDirtyType::text);
+}
+
+std::u16string EmojiText::Parse(std::u16string written) {
+    if (emojiHandleID == -1) emojiHandleID = EmojiTextUtil::AllocEmojiTextHandle();
+    const EmojiTextSetting setting{.fontSize = GetFontData().fontSize,
+                                   .emojiScale = iconScale,
+                                   .bigEmojiScale = bigIconScale,
+                                   .longEmojiScale = longIconScale,
+                                   .workingRowWidth = workingRowWidth,
+                                   .textGenerator = &generator,
+                                   .generationSettings = GetGenerationSettings({})};
+    std::u16string shown = EmojiTextUtil::ParseText(written, setting, emojiHandleID);
+    if (IsActiveAndEnabled() && EmojiTextUtil::HasEmoji(emojiHandleID)) EmojiTexts::TryLoadEmojiTexture();
+    return shown;
+}
+
+bool EmojiText::HasEmoji() {
+    ShownText();
+    return EmojiTextUtil::HasEmoji(emojiHandleID);
+}
+
+// ---- its rectangle ------------------------------------------------------------------------------
+
+void EmojiText::SetLayoutDirty() {
+    Text::SetLayoutDirty();
+    CalculateRect();
+}
+
+void EmojiText::CalculateRect() {
+    engine::RectTransform* place = Transform().AsRect();
+    if (!place) return;
+    const float preferred = PreferredWidth();
+    const float width =
+        padding.x + (preferred < minRowWidth ? minRowWidth : std::min(preferred, workingRowWidth)) + 1;
+    const std::u16string& shown = ShownText();
+    const float full =
+        padding.y + (notChangeHeight ? MeasureHeight(EmojiTextUtil::WithoutSizeTags(shown), width)
+                                     : MeasureHeight(shown, width) + 1);
+    const Vector2 now = Extents();
+    if (now.x != width || now.y != full)
+        place->SetSizeDelta({width, maxHeight > 0 ? std::min(full, maxHeight) : full});
+}
+
+float EmojiText::PreferredHeight() {
+    const float height = Text::PreferredHeight();
+    return maxHeight > 0 ? std::min(height, maxHeight) : height;
+}
+
+void EmojiText::SetNotChangeHeight(bool value) {
+    if (std::exchange(notChangeHeight, value) != value) CalculateRect();
+}
+
+// ---- how it is drawn ----------------------------------------------------------------------------
+
+Ref<engine::Material> EmojiText::DefaultMaterial() const {
+    const auto& material = EmojiTexts::EmojiMaterial();
+    return material ? material : Text::DefaultMaterial();
+}
+
+void EmojiText::SetMeasure(float& field, float value) {
+    value = std::max(value, 0.0f);
+    if (std::exchange(field, value) != value) SetVerticesDirty();
+}
+
+void EmojiText::OnPopulateMesh(VertexBuilder& builder) {
+    const auto settings = GetGenerationSettings(Extents());
+    mesh.buttonBuilder.Clear();
+    if (!Generate(settings)) return;
+    is_textOffect = HasEmoji();
+    mesh.Build(generator, settings, emojiHandleID, look, EmojiTexts::HasTexture(), builder);
+}
+
+// ---- its links ----------------------------------------------------------------------------------
+
+void EmojiText::AddClickListener(const Callback_float_float& action, int32_t index) {
+    callBackDir[index] = action;
+}
+
+bool EmojiText::IsClickButton(Vector2 screenPoint, int32_t& index) {
+    const engine::RectTransform* place = Transform().AsRect();
+    const auto canvas = GetCanvas() ? GetCanvas()->RootCanvas() : nullptr;
+    if (!place || !canvas || !canvas->WorldCamera()) return false;
+    const auto world = RectTransformUtility::ScreenPointToWorldPoint(*place, screenPoint, canvas);
+    if (!world) return false;
+    const engine::Vector3 local = place->InverseTransformPoint(*world);
+    return mesh.buttonBuilder.IsClickButton(local.x, local.y, buttonScale.x, buttonScale.y, index);
+}
+
+bool EmojiText::Raycast(Vector2 screenPoint, const Ref<engine::Camera>& camera) {
+    int32_t index = -1;
+    return Text::Raycast(screenPoint, camera) && IsClickButton(screenPoint, index);
+}
+
+void EmojiText::OnPointerClick(const PointerEvent& eventData) {
+    int32_t index = -1;
+    if (eventData->button != PointerEventData::InputButton::Left) return;
+    if (!IsClickButton(eventData->pressPosition, index)) return;
+    const auto found = callBackDir.find(index);
+    if (found == callBackDir.end()) return;
+    const Callback_float_float action = found->second;  // it may clear or destroy the text
+    engine::Guarded([&] { action(eventData->pressPosition.x, eventData->pressPosition.y); });
+}
+
+}  // namespace EmojiTextSpace

@@ -1,0 +1,117 @@
+// Emoji texts on a screen: the rectangle that fits them, and fingers on their links.
+#include <gtest/gtest.h>
+
+#include "engine/Bind.h"
+#include "support/UIWorld.h"
+#include "ui/controls/Button.h"
+#include "ui/graphics/UIDefaults.h"
+#include "widgets/emoji/EmojiText.h"
+#include "widgets/emoji/EmojiTextShadow.h"
+
+using namespace EmojiTextSpace;
+using engine::Ref;
+
+namespace {
+
+// Letters are 5 wide and 10 high.
+class EmojiTextOnScreen : public testing::Test, public test::UIWorld {
+protected:
+    EmojiTextOnScreen() {
+        world.engine.types.Add<EmojiText>();
+        world.engine.types.Add<EmojiTextShadow>();
+        EmojiTextUtil::BuildEmojiLookUp("\n1\tsmile\t1\t0\t0\t0.5\t0.5\t1");
+        FontData::SetDefaultFont(engine::CreateAsset<engine::Font>("font"));
+        text = Make();
+    }
+    ~EmojiTextOnScreen() override {
+        EmojiTexts::OnGameStop();
+        FontData::SetDefaultFont(nullptr);
+        UIDefaults::Clear();
+    }
+    Ref<EmojiText> Make() {
+        auto object = Place(engine::SceneObject::Create("text", root), 100, 100, 50, 50);
+        auto made = object->AddComponent<EmojiText>();
+        made->Change<&FontData::fontSize>(10);
+        return made;
+    }
+
+    Ref<EmojiText> text;
+};
+
+TEST_F(EmojiTextOnScreen, ItsRectangleFits) {
+    using Size = engine::Vector2;
+    text->SetText("ab");
+    EXPECT_EQ(text->GetRectSize(), (Size{21, 11}));
+    text->SetText(std::string(16, 'a'));
+    EXPECT_EQ(text->GetRectSize(), (Size{81, 11}));
+    text->SetText(std::string(70, 'a'));
+    EXPECT_EQ(text->GetRectSize(), (Size{201, 21}));
+    text->SetIconScale(2);
+    EXPECT_EQ(text->GetRectSize(), (Size{201, 21}));
+    text->SetText("[smile]");
+    EXPECT_TRUE(text->HasEmoji());
+    EXPECT_EQ(text->GetRectSize(), (Size{21, 21}));
+    text->SetNotChangeHeight(true);
+    EXPECT_EQ(text->GetRectSize(), (Size{21, 10}));
+
+    text->SetEnabled(false);
+    FontData::SetDefaultFont(nullptr);
+    text->SetEnabled(true);
+    EXPECT_EQ(text->GetRectSize(), (Size{21, 0}));
+
+    auto limited = Load(R"({"name": "o", "components": [{"type": "Engine.RectTransform"}, {"type":
+        "EmojiTextSpace.EmojiText", "text": "a", "fontSize": 10, "padding": [3, 50], "maxHeight": 40}]})");
+    EXPECT_EQ(limited->Get<EmojiText>()->GetRectSize(), (Size{24, 40}));
+}
+
+TEST_F(EmojiTextOnScreen, LinksAnswerAndLetTheRestThrough) {
+    auto below = Add("below", 0, 0, 500, 500);
+    below->SetSiblingIndex(0);
+    int clicks = 0;
+    below->AddComponent<Button>()->onClick += EventAction([&] { ++clicks; });
+    text->SetText("<button><3>ab</button>c");
+    engine::Vector2 at;
+    text->AddClickListener(
+        [&](float x, float y) {
+            at = {x, y};
+            engine::DestroyImmediate(&text->Owner());
+        },
+        3);
+    world.Step();
+    Tap(112, 105);
+    EXPECT_EQ(clicks, 1);
+    Tap(105, 106);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(at, (engine::Vector2{105, 106}));
+    EXPECT_FALSE(text);
+    Tap(105, 106);
+    EXPECT_EQ(clicks, 2);
+}
+
+// Each text has marks of its own, whether it ever woke or not.
+TEST_F(EmojiTextOnScreen, MarksAreNeverShared) {
+    text->SetText("[smile]");
+    root->SetActive(false);
+    auto asleep = Make();
+    asleep->SetText("plain");
+    EXPECT_TRUE(text->HasEmoji());
+    EXPECT_FALSE(asleep->HasEmoji());
+    engine::DestroyImmediate(&asleep->Owner());
+    root->SetActive(true);
+    EXPECT_TRUE(text->HasEmoji());
+}
+
+TEST_F(EmojiTextOnScreen, ClearedTextsCanBeSetEmpty) {
+    text->Owner().AddComponent<EmojiTextShadow>();
+    text->SetText("ab[smile]");
+    world.Step();
+    EXPECT_EQ(text->renderer.Mesh()->vertices.size(), (2 * 2 + 1) * 6u);  // letters with shadows
+    text->Clear();
+    world.Step();
+    EXPECT_FALSE(text->renderer.Mesh()->vertices.empty());
+    text->SetText("");
+    world.Step();
+    EXPECT_TRUE(text->renderer.Mesh()->vertices.empty());
+}
+
+}  // namespace
