@@ -22,6 +22,7 @@
 #include "diagnostics/profiles/WebGLSkinProfile.h"
 #include "diagnostics/profiles/WebGLSocketProfile.h"
 #include "diagnostics/profiles/WebGLUIProfile.h"
+#include "diagnostics/profiles/WebGLVerifyProfiles.h"
 
 using namespace QelEngine::WebGL;
 
@@ -46,6 +47,7 @@ void diagnostics::ConnectProfiles() {
     Add<WebGLPowerProfile>();
     Add<WebGLSceneProfile>();
     Add<WebGLUIProfile>();
+    Add<WebGLVerifyProfiles>();
     Add<WebGLCpuProfile>();
     Add<WebGLFpsProfile>();
     Add<WebGLFrameDebugProfile>();
