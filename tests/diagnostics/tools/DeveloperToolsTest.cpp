@@ -2,6 +2,7 @@
 
 #include "actors/GroundWorld.h"
 #include "core/GameLayers.h"
+#include "core/SystemInfos.h"
 #include "diagnostics/RegisterTypes.h"
 #include "diagnostics/ShowFPS.h"
 #include "diagnostics/Statistics.h"
@@ -128,6 +129,12 @@ TEST(Overlays, LiveFiguresShowWhileSwitchedOn) {
     for (const char* part : {"] 33, bl:0/0/0s/0s/0s, dc:", ", buffer:", "\nanim:0/0, skeleton:0/0, rt:",
                              ",  audio:0/0/0.0m/0.0m, asset:", ", uiLodStr:0/0m"})
         EXPECT_THAT(shown, testing::HasSubstr(part));
+
+    for (const int32_t level : {50, 49, 47}) {
+        QelEngine::SystemInfos::s_batteryLevel = level;
+        client.Step(10);
+    }
+    EXPECT_THAT(overlay->text->GetText(), testing::HasSubstr(", bl:47/50/5s/5s/5s"));
 
     Eval("ShowFPS.SetSwich('True')");
     client.Step();
