@@ -171,6 +171,29 @@ TEST(Overlays, APanelCleansUpTheScripts) {
     EXPECT_TRUE(gui.drawn.empty());
 }
 
+TEST(Overlays, TheEngineCountsTheLastFramesWork) {
+    test::TestEngine world;
+    engine::Graphics& graphics = *world.engine.graphics;
+    const auto mesh = engine::CreateAsset<engine::Mesh>("tree");
+    mesh->indexCounts = {36, 6};
+    const auto bark = engine::CreateAsset<engine::Material>("bark");
+    const auto leaves = engine::CreateAsset<engine::Material>("leaves");
+    for (const bool isCounted : {false, true}) {
+        graphics.countsWork = isCounted;
+        {
+            const engine::Commands commands("trees");
+            commands->SetRenderTarget(engine::TargetId::CameraTarget());
+            commands->DrawMesh(mesh, {}, bark, 0);
+            commands->DrawMesh(mesh, {}, bark, 0);
+            commands->DrawMesh(mesh, {}, leaves, 1);
+        }
+        world.Step();
+        EXPECT_EQ(graphics.lastWork.draws, isCounted ? 3 : 0);
+        EXPECT_EQ(graphics.lastWork.setPasses, isCounted ? 2 : 0);
+        EXPECT_EQ(graphics.lastWork.triangles, isCounted ? 26 : 0);
+    }
+}
+
 TEST(SceneTools, ACameraFliesWhereItIsDragged) {
     test::TestEngine world;
     world.engine.types.Add<QelEngine::Analyze::FlyCamera>();
