@@ -63,6 +63,10 @@ WebGLVerifyTemplateProfile::WebGLVerifyTemplateProfile() {
     uiLayer = engine.Find("GameRoot/UILayer");
 }
 
+WebGLVerifyTemplateProfile::~WebGLVerifyTemplateProfile() {
+    if (created.object) engine::DestroyImmediate(created.object);  // before its archive goes
+}
+
 bool WebGLVerifyTemplateProfile::Update() {
     if (state == State::WaitDownload) {
         if (waiting.empty()) return false;

@@ -39,6 +39,7 @@ private:
 class WebGLVerifyTemplateProfile final : public VerifyRun {
 public:
     WebGLVerifyTemplateProfile();
+    ~WebGLVerifyTemplateProfile() override;
     bool Update() override;
 
 private:

@@ -70,7 +70,7 @@ protected:
     }
 
     void Step() {
-        client.Step(0.1f);
+        client.Step(secondsAFrame);
         WebGLProfiles::Update();
         if (console->GetText() != lines.back()) lines.push_back(console->GetText());
     }
@@ -90,6 +90,7 @@ protected:
     Ref<Text> console;
     std::shared_ptr<WebGLVerifyProfiles> profile;
     std::vector<std::string> lines{""};
+    float secondsAFrame = 0.1f;
 };
 
 TEST_F(Verification, MakesATemplateForEachArchive) {
@@ -115,10 +116,13 @@ TEST_F(Verification, MakesATemplateForEachArchive) {
     EXPECT_TRUE(client.Logged("======================完成Template检测======================"));
     EXPECT_TRUE(Soon([] { return !WebGLBundleCache::IsExistsBundle("actors/boar_prefab"); }));
 
+    secondsAFrame = 0.005f;  // the second one stays for a while
     Press(templates);
-    Step();
+    ASSERT_TRUE(Soon([&] { return bool(client.engine.Find("sow(Clone)(ProfileVerify)")); }));
     Press(templates);
+    EXPECT_FALSE(client.engine.Find("sow(Clone)(ProfileVerify)"));
     EXPECT_TRUE(client.Logged("======================结束Template检测======================"));
+    secondsAFrame = 0.1f;
     EXPECT_TRUE(Soon([] { return !WebGLBundleCache::IsExistsBundle("actors/boar_prefab"); }));
 }
 
