@@ -19,6 +19,9 @@ inline std::vector<std::string_view> Split(std::string_view text, char separator
     }
 }
 
+// An address fit for logs: what follows the question mark may hold a login token.
+inline std::string_view WithoutQuery(std::string_view url) { return url.substr(0, url.find('?')); }
+
 // Of a text that is a decimal integer from end to end, and fits.
 template <class Int>
 std::optional<Int> ToInteger(std::string_view text) {

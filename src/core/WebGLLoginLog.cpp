@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "base/Format.h"
+#include "base/Parse.h"
 #include "core/WebGLProfiles.h"
 #include "engine/Engine.h"
 
@@ -47,7 +48,8 @@ void WebGLLoginLog::LogReqDownload(const std::string& url, int32_t size) {
     if (!IsRecording()) return;
     const float now = Now();
     state.downloadLogDic.try_emplace(url, now);
-    Add({LogType::Download, base::Format("【ReqDownload {0}】{1}, size={2}kb", now, url, size / 1024), now});
+    Add({LogType::Download,
+         base::Format("【ReqDownload {0}】{1}, size={2}kb", now, base::WithoutQuery(url), size / 1024), now});
 }
 
 void WebGLLoginLog::LogDownloadComplete(const std::string& url, int32_t size) {
@@ -56,8 +58,9 @@ void WebGLLoginLog::LogDownloadComplete(const std::string& url, int32_t size) {
     const auto request = state.downloadLogDic.find(url);
     const float cost = request == state.downloadLogDic.end() ? 0 : now - request->second;
     Add({LogType::Download,
-         base::Format("【DownloadEnd {0}】{1}, size={2}kb, time={3}", now, url, size / 1024, cost), now, size,
-         cost});
+         base::Format("【DownloadEnd {0}】{1}, size={2}kb, time={3}", now, base::WithoutQuery(url),
+                      size / 1024, cost),
+         now, size, cost});
 }
 
 void WebGLLoginLog::LogWWW(const std::string& url, int32_t size) {

@@ -29,11 +29,12 @@ Host host;
 
 bool IsKind(WebGLProfileType profileType) { return size_t(profileType) < Kinds; }
 
-// One may close the registry from inside its call.
+// One may close the registry from inside its call, and one that fails doesn't stop the others.
 template <class... P, class... A>
 void TellAll(void (WebGLBaseProfile::*what)(P...), const A&... args) {
     for (size_t kind = 0; kind < Kinds; ++kind)
-        if (const WebGLProfiles::Profile profile = profileList[kind]) (*profile.*what)(args...);
+        if (const WebGLProfiles::Profile profile = profileList[kind])
+            engine::Guarded([&] { (*profile.*what)(args...); });
 }
 
 }  // namespace
@@ -80,7 +81,8 @@ void WebGLProfiles::OnGameStop() {
 // ---- services -----------------------------------------------------------------------------------
 
 const std::string& WebGLProfiles::GetTitle() {
-    if (host.fileTitle.empty() && host.askTitle) host.fileTitle = host.askTitle();
+    // The scripts' answer; a report without a title is better than one that nobody hears of.
+    if (host.fileTitle.empty() && host.askTitle) engine::Guarded([] { host.fileTitle = host.askTitle(); });
     return host.fileTitle;
 }
 void WebGLProfiles::SetReportTitleAction(std::string (*ask)()) { host.askTitle = ask; }

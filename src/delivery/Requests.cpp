@@ -1,5 +1,6 @@
 // Single texts and packs, for whoever asks the scheduler for them directly.
 #include "base/Format.h"
+#include "base/Parse.h"
 #include "core/ProfileHooks.h"
 #include "core/QELScheduler.h"
 #include "core/WebGLLoginLog.h"
@@ -19,7 +20,8 @@ static std::string RelativePath(const std::string& address, const std::string& u
 }
 
 static void LogFailure(const char* request, const std::string& url, const std::string& reason) {
-    engine::LogWarning(base::Format("[WebGLLoadUtility] {0} 失败, {1}, {2}", request, url, reason));
+    engine::LogWarning(
+        base::Format("[WebGLLoadUtility] {0} 失败, {1}, {2}", request, base::WithoutQuery(url), reason));
 }
 
 static void NoteConnection(const engine::HttpResponse& response, double begin) {

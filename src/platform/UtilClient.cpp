@@ -4,6 +4,7 @@
 
 #include "base/Base64.h"
 #include "base/Format.h"
+#include "base/Parse.h"
 #include "core/QELEngine.h"
 #include "core/RunNumber.h"
 #include "core/WebGLLoginLog.h"
@@ -40,13 +41,14 @@ static void Start(HttpRequest request, const Callback_bool_string& complete) {
     QelEngine::QELEngine::ExecuteStartRoutine(Exchange(std::move(request), complete));
 }
 
-// What is posted may be secret: the log tells only how much it was.
+// What is sent may be secret: the log tells only where to, and how much was posted.
 static void LogRequest(const std::string& url) {
-    if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogWWW(base::Format("[UtilClient] WWW : {0}", url), 0);
+    if (WebGLLoginLog::isOpenLog)
+        WebGLLoginLog::LogWWW(base::Format("[UtilClient] WWW : {0}", base::WithoutQuery(url)), 0);
 }
 static void LogPost(const std::string& url, const std::string& what) {
     if (WebGLLoginLog::isOpenLog)
-        WebGLLoginLog::LogWWW(base::Format("[UtilClient] WWW : {0}, {1}", url, what), 0);
+        WebGLLoginLog::LogWWW(base::Format("[UtilClient] WWW : {0}, {1}", base::WithoutQuery(url), what), 0);
 }
 
 static std::string FormEncoded(std::string_view text) {

@@ -65,10 +65,10 @@ TEST(WebGLLoginLog, ReportsWhatWasRecordedUntilTheGameBegan) {
     WebGLLoginLog::LogStep("closed");
     WebGLLoginLog::Open();
     WebGLLoginLog::LogStep("[Loader] step");
-    WebGLLoginLog::LogReqDownload("u", 3 << 20);
+    WebGLLoginLog::LogReqDownload("u?token=1", 3 << 20);
     world.now = 2;
     WebGLLoginLog::LogReqDownload("u", 3 << 20);
-    WebGLLoginLog::LogDownloadComplete("u", 3 << 20);
+    WebGLLoginLog::LogDownloadComplete("u?token=1", 3 << 20);
     WebGLLoginLog::LogDownloadComplete("unasked", 1023);
     WebGLLoginLog::LogWWW("w", 2048);
     WebGLLoginLog::LogSocketMsg("m");

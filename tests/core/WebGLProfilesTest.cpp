@@ -76,15 +76,16 @@ TEST_F(Profiles, AskForTheTitleUntilThereIsOne) {
     static std::string title;
     static int asked = 0;
     WebGLProfiles::SetReportTitleAction([] {
-        ++asked;
+        if (++asked == 1) throw std::runtime_error("of the scripts");
         return title;
     });
+    EXPECT_EQ(WebGLProfiles::GetTitle(), "");
     EXPECT_EQ(WebGLProfiles::GetTitle(), "");
     title = "hero";
     EXPECT_EQ(WebGLProfiles::GetTitle(), "hero");
     WebGLProfiles::OnGameStop();
     EXPECT_EQ(WebGLProfiles::GetTitle(), "hero");
-    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(asked, 3);
 }
 
 TEST_F(Profiles, FetchFilesOfEarlierRuns) {

@@ -84,6 +84,15 @@ TEST_F(UtilClientTest, PostsTextsAndFormsAndKeepsThemOutOfTheLog) {
     EXPECT_FALSE(world.Logged("pass") || world.Logged("secret"));
 }
 
+TEST_F(UtilClientTest, KeepsTheQueriesOfAddressesOutOfTheLog) {
+    WebGLLoginLog::Open();
+    WebGLLoginLog::isConsole = true;
+    UtilClient::RequestGet(server.Url("/login") + "?token=secret");
+    UtilClient::RequestPost(server.Url("/login") + "?token=secret", "");
+    EXPECT_EQ(world.CountLogged("[UtilClient] WWW : " + server.Url("/login")), 2);
+    EXPECT_FALSE(world.Logged("secret"));
+}
+
 TEST_F(UtilClientTest, ARequestEndsWithItsHost) {
     server.On("/slow", {.body = "late", .withholdAfter = 0});
     UtilClient::RequestGet(server.Url("/slow"), Note());
