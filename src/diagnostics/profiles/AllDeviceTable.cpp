@@ -64,26 +64,17 @@ static void Send(const std::string& name, std::string text, const std::vector<st
     host->UploadFile(base::Format("{0}_{1}.csv", name, WebGLProfiles::gameId), text, "application/csv", done);
 }
 
-// Answers with the summary's outcome, but only when both have arrived: the next merge must not fetch what is
-// about to be replaced.
+// The names to leave out go first: lines that a tester marked may leave the summary only once their names are
+// safe. The answer comes last, as the next merge must not fetch what is about to be replaced.
 static void SendBoth(const AllDeviceTable& table, const AllDeviceLines& lines, const Callback& callback) {
-    struct Sending {
-        int left = 2;
-        bool succ = false;
-        std::string info;
+    const auto done = [callback](bool succ, const std::string& info) {
+        callback(succ, succ ? info : base::Format(MergeFailed, info));
     };
-    const auto sending = std::make_shared<Sending>();
-    const auto end = [=] {
-        if (--sending->left == 0) callback(sending->succ, sending->info);
-    };
-    Send(base::Format("{0}_summary", table.name), table.header, lines.summary,
-         [=](bool succ, const std::string& info) {
-             sending->succ = succ;
-             sending->info = succ ? info : base::Format(MergeFailed, info);
-             end();
-         });
     Send(base::Format("{0}_ignore", table.name), table.ignoreHeader, lines.ignored,
-         [=](bool, const std::string&) { end(); });
+         [table, summary = lines.summary, done](bool succ, const std::string& info) {
+             if (!succ) return done(false, info);
+             Send(base::Format("{0}_summary", table.name), table.header, summary, done);
+         });
 }
 
 void AllDeviceTable::Update(std::function<void(AllDeviceLines&)> merge, const Callback& callback) const {

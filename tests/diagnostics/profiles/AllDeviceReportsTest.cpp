@@ -110,6 +110,20 @@ TEST_F(AllDeviceReports, ATableThatCouldNotBeFetchedStaysAsItIs) {
     EXPECT_THAT(host->files[Errors], testing::HasSubstr(",a,,1\n"));
 }
 
+TEST_F(AllDeviceReports, LinesLeaveTheSummaryOnlyOnceTheirNamesAreIgnored) {
+    server.On(std::string("/json/") + Errors, {.body = "head\n【ignore】1,x,,3\n"});
+    Start(ErrorLog);
+    engine::LogError("a");
+    host->isSlow = true;
+    Stop(ErrorLog);
+    host->Answer();
+    Finish();
+    host->isWorking = false;
+    host->Answer();
+    EXPECT_THAT(answers, ElementsAre(false));
+    EXPECT_THAT(host->names, ElementsAre("hero_errorlog.txt", IgnoredErrors));
+}
+
 TEST_F(AllDeviceReports, ReportsAtOnceLoseAndDoubleNothing) {
     Start(ErrorLog);
     engine::LogError("early");
