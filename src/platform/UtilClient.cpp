@@ -76,10 +76,10 @@ void UtilClient::RequestPostForm(const std::string& url, std::vector<engine::Htt
 
 void UtilClient::Download(const std::string& url, const std::string&, const Callback_bool_string&, int32_t) {
     LogRequest(url);
-    engine::LogError(base::Format("[Util3D]Download不支持, {0}", url));
+    engine::LogError(base::Format("[Util3D]Download不支持, {0}", base::WithoutQuery(url)));
 }
 bool UtilClient::Upload(const std::string& url, const std::string&, const Callback_bool_string&, int32_t) {
-    engine::LogError(base::Format("[Util3D]Upload不支持, {0}", url));
+    engine::LogError(base::Format("[Util3D]Upload不支持, {0}", base::WithoutQuery(url)));
     return false;
 }
 
