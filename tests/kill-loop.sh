@@ -8,7 +8,7 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 
 "$build/build-content" sample/content "$work/content"
-coproc server { exec "$build/serve-content" "$work/content" 2>/dev/null; }
+coproc server { exec "$build/serve-content" "$work/content" "$work/reports" 2>/dev/null; }
 read -r query <&"${server[0]}"
 sed "s|\"queryUrl\": \"[^\"]*\"|\"queryUrl\": \"$query\"|" sample/packaged/resources/WebGLPlatSetting.json >"$work/settings.json"
 client=("$build/game-client" --packaged sample/packaged --settings "$work/settings.json" --data "$work/data")

@@ -6,20 +6,20 @@
 #include "content/ContentServer.h"
 #include "content/VillageGame.h"
 
-constexpr const char* Usage = R"(usage: serve-content DIR
+constexpr const char* Usage = R"(usage: serve-content DIR REPORTS
 Serves the folder on a free port of this machine, plays the sample's game server on another, and prints the query
-address, whose answer tells both. Ends when told to; with a pipe as its input also when nobody holds the other end any
-more.
+address, whose answer tells both. Keeps the reports of profiling clients in the folder REPORTS. Ends when told to; with
+a pipe as its input also when nobody holds the other end any more.
 )";
 
 int main(int count, char** arguments) {
-    if (count != 2) {
+    if (count != 3) {
         fmt::print(stderr, "{}", Usage);
         return 2;
     }
     try {
         content::GameServer game(content::PlayVillage);
-        content::ContentServer server(arguments[1], game.Port(),
+        content::ContentServer server(arguments[1], arguments[2], game.Port(),
                                       [](const std::string& method, const std::string& target, int status) {
                                           fmt::print(stderr, "[server] {} {} {}\n", status, method, target);
                                       });

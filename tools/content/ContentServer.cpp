@@ -14,8 +14,9 @@ static std::filesystem::path Checked(std::filesystem::path folder) {
     return folder;
 }
 
-ContentServer::ContentServer(std::filesystem::path f, int port, OnAnswer a)
+ContentServer::ContentServer(std::filesystem::path f, std::filesystem::path r, int port, OnAnswer a)
     : folder(Checked(std::move(f))),
+      reports(std::move(r)),
       gamePort(port),
       onAnswer(std::move(a)),
       server([this](const HttpCall& call, HttpServer::Connection& connection) {
@@ -40,9 +41,15 @@ std::string ContentServer::Query() const {
 }
 
 std::optional<std::string> ContentServer::Find(const HttpCall& call) const {
-    if (call.method == "POST") return "";  // reports, which nobody reads here
-    const std::string name = call.target.substr(1, call.target.find('?') - 1);
+    std::string name = call.target.substr(1, call.target.find('?') - 1);
+    if (call.method == "POST") {
+        if (name == "profile/report" && !reports.Keep(call)) return std::nullopt;
+        return "";  // the other reports are for nobody here
+    }
     if (name == "query") return Query();
+    if (name.starts_with("json/")) return reports.Find(name.substr(5));
+    // Clients that profile ask for scripts with readable names, which all of these have.
+    if (name.starts_with("lzmas/profile/")) name.erase(6, 8);
     const auto file = base::ResolveInside(folder, name);
     return file ? base::ReadFile(*file) : std::nullopt;
 }

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "content/HttpServer.h"
+#include "content/Reports.h"
 
 namespace content {
 
@@ -16,8 +17,9 @@ public:
     using OnAnswer = std::function<void(const std::string& method, const std::string& target, int status)>;
 
     // Serves until its end; throws for a folder without a release. The query's answer tells scripts the port
-    // of the game server.
-    ContentServer(std::filesystem::path folder, int gamePort, OnAnswer onAnswer = {});
+    // of the game server. Reports of the profiles are kept in their own folder.
+    ContentServer(std::filesystem::path folder, std::filesystem::path reports, int gamePort,
+                  OnAnswer onAnswer = {});
 
     std::string Url() const { return server.Url(); }  // of the folder; with "/query" the query's address
 
@@ -27,6 +29,7 @@ private:
     std::optional<std::string> Find(const HttpCall& call) const;
 
     const std::filesystem::path folder;
+    const Reports reports;
     const int gamePort;
     const OnAnswer onAnswer;
     HttpServer server;  // last: it answers from the others

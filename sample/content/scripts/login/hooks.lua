@@ -4,6 +4,8 @@ function GamePause(paused) print_log("paused:", paused) end
 function ApplicationQuit() end
 function ScreenSizeChange() end
 
+require("profile")
+
 -- for the scene
 function GetMainRoleLevel() return 1 end
 function RsceneEngine_GetSceneName(sceneId)

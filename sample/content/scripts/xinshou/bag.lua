@@ -23,12 +23,6 @@ local function show_hero(find)
     return id
 end
 
-local function press(button)
-    local is_pressed = false
-    button:GetComponent(Engine.UI.Button):SetClickListener(function() is_pressed = true end)
-    tap_until(function() return is_pressed end, function() return place_of(button) end)
-end
-
 -- The player opens it by this button, scrolls, and closes it.
 function look_into_bag(button)
     press(button)

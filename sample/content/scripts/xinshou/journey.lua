@@ -8,6 +8,7 @@ require("finger")
 require("hud")
 require("bag")
 require("login")
+require("tester")
 
 local VILLAGE, VALLEY = 1, 2     -- scene ids
 local HOME = { 30, 26 }          -- cells of the village
@@ -202,4 +203,5 @@ function travel()
     print_log("the hero is home")
     camera.AutoRotation = false
     camera:ChangeAngle(Vector2(25, 0))  -- over the village
+    if WebGLChannelAgent.IsOpenProfile() then send_reports() end
 end

@@ -1,6 +1,7 @@
 -- The screens, each made from its template in the archive ui/screens.
 
 require("waiting")
+require("finger")
 
 local layer = Engine.SceneObject.Find("GameRoot/UILayer").transform
 local camera = Engine.SceneObject.Find("GameRoot/UICamera"):GetComponent(Engine.Camera)
@@ -20,6 +21,13 @@ end
 function place_of(part)
     local place = camera:WorldToScreenPoint(part.transform.position)
     return Vector2(place.x, place.y)
+end
+
+-- By the finger.
+function press(button)
+    local is_pressed = false
+    button:GetComponent(Engine.UI.Button):SetClickListener(function() is_pressed = true end)
+    tap_until(function() return is_pressed end, function() return place_of(button) end)
 end
 
 -- Where something has to be among the screens to cover this place of the village.

@@ -1,0 +1,36 @@
+// The reports that the sample's server keeps.
+#include "content/Reports.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Files.h"
+#include "support/TestEngine.h"
+
+namespace {
+
+content::HttpCall Form(const std::string& name, const std::string& text) {
+    return {.method = "POST",
+            .target = "/profile/report",
+            .body = "--line\r\nContent-Disposition: form-data; name=\"file\"; filename=\"" + name +
+                    "\"\r\nContent-Type: text/plain\r\n\r\n" + text + "\r\n--line--\r\n",
+            .headers = {{"content-type", "multipart/form-data; boundary=line"}}};
+}
+
+TEST(Reports, StayInTheirFolder) {
+    test::TemporaryFolder folder;
+    const content::Reports reports(folder.path / "reports");
+    const std::string text = "a,b\r\n\r\n1,2\n";
+    EXPECT_TRUE(reports.Keep(Form("hero_fps.csv", text)));
+    EXPECT_EQ(reports.Find("hero_fps.csv"), text);
+
+    base::WriteFile(folder.path / "secret", "mine");
+    for (const std::string name : {"", ".", "..", "../secret", "/secret", "a/b", "a\\b"}) {
+        EXPECT_FALSE(reports.Keep(Form(name, text))) << name;
+        EXPECT_FALSE(reports.Find(name)) << name;
+    }
+    EXPECT_FALSE(reports.Keep(Form(std::string(1000, 'x'), text)));
+    EXPECT_FALSE(reports.Keep({.method = "POST", .body = "no form"}));
+    EXPECT_EQ(base::ReadFile(folder.path / "secret"), "mine");
+}
+
+}  // namespace
