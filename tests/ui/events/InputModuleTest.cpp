@@ -64,6 +64,11 @@ protected:
         types.Add<LeftHalf>();
         heard.clear();
     }
+    ~InputModuleTest() override {  // these outlive the engine
+        ExecuteEvents::SetTrackClickActoin({});
+        EventSystem::SetIsUseRaycastStopDebug(false);
+        EventSystem::SetIsUseRaycastStopOptimize(false);
+    }
     std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 
     // The names of all that is hit there, the first one in front.
