@@ -9,9 +9,9 @@
 #include "ui/DirtySet.h"
 #include "ui/UIStartup.h"
 #include "ui/canvas/Canvas.h"
-#include "ui/graphics/QelGraphic.h"
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/events/ICanvasRaycastFilter.h"
+#include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/UIData.h"
 #include "ui/graphics/UIDefaults.h"
 
@@ -148,20 +148,17 @@ void Graphic::OnRedraw() {
     if (canvas) canvas->DrawsChanged();
 }
 
-// Masks above a canvas of its own order don't cut it off.
+// What masks cut off can't be touched; they reach as far as they are drawn.
 bool Graphic::Raycast(engine::Vector2 screenPoint, const Ref<engine::Camera>& camera) {
     if (!CanvasGroup::On(Owner()).blocksRaycasts) return false;
     for (const engine::SceneObject* at = &Owner(); at; at = at->Parent()) {
-        bool isEnd = false;
         for (engine::Component* component : at->Components()) {
             if (!component->IsActiveAndEnabled()) continue;
             if (auto* filter = dynamic_cast<ICanvasRaycastFilter*>(component);
                 filter && !filter->IsRaycastLocationValid(screenPoint, camera))
                 return false;
-            const auto* own = engine::ComponentAs<Canvas>(component);
-            isEnd |= own && own->OverrideSorting();
         }
-        if (isEnd) break;
+        if (Canvas::EndsClipping(*at)) break;
     }
     return true;
 }

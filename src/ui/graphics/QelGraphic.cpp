@@ -46,6 +46,7 @@ void QelGraphic::OnEnable() {
     MaskableGraphic::OnEnable();
     UpdateTransform();
     SetCanvasRendereAlpha(0);  // till it is known
+    CanvasGroupDirty();        // also when its canvas was only hidden for a while
 }
 
 void QelGraphic::Update() {

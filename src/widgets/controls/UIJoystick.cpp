@@ -62,12 +62,13 @@ void UIJoystick::Awake() {
     canvas = Owner().GetInParents<Canvas>(true);
     if (!thumb) thumb = Child(Owner(), "thumb");
     if (!bg) bg = Child(Owner(), "bg");
+    if (visibleRoot) localPos = visibleRoot->Transform().Place();
     if (visibleRoot && IsFading()) visibleRoot->SetActive(false);
     scene = engine::Current().time.sceneStart;
     Listen([](auto& event, const auto& listener) { event += listener; });
 }
 void UIJoystick::Start() {
-    if (visibleRoot) localPos = visibleRoot->Transform().Place();
+    if (visibleRoot && !isTouched) localPos = visibleRoot->Transform().Place();
 }
 void UIJoystick::OnDestroy() {
     Listen([](auto& event, const auto& listener) { event -= listener; });
@@ -145,10 +146,15 @@ bool UIJoystick::Place(Vector2 at) {
     return place.has_value();
 }
 
+// The stick may be the object itself: one that has only faded away still waits for a finger.
+bool UIJoystick::IsListening() const {
+    if (!IsFading() || visibleRoot != &Owner() || Owner().IsActiveSelf()) return IsActiveAndEnabled();
+    return IsEnabled() && (!Owner().Parent() || Owner().Parent()->IsActive());
+}
 // Listeners may reset or destroy it at each step.
 void UIJoystick::OnTouchStart(int32_t finger, Vector2 at) {
     touchCounter = std::max(touchCounter, 0) + 1;
-    if (!IsActiveAndEnabled() || !thumb || !visibleRoot || IsOverUI(at)) return;
+    if (!IsListening() || !thumb || !visibleRoot || IsOverUI(at)) return;
     if (isTouched && fingerIndex != finger) return;
     if (isAutoFade) visibleRoot->SetActive(true);
     if (isTouched) {

@@ -46,6 +46,7 @@ private:
     template <class Change>
     void Listen(Change change);
 
+    bool IsListening() const;
     bool Place(engine::Vector2 at);  // false when the touch can't start the stick there
     bool IsOverUI(engine::Vector2 at) const;
     engine::Vector2 LetGo();  // returns where the thumb was

@@ -6,5 +6,8 @@
 void K2Grey::SetPercent(float percent, const engine::Ref<engine::Material>& mt) {
     static const int32_t Angle = engine::Shader::PropertyToID("_Angle");
     if (mt) mt->SetFloat(Angle, percent * 360);
-    for (const auto& graphic : Owner().GetInChildren<Graphic>(true)) graphic->SetMaterial(mt);
+    for (const auto& graphic : Owner().GetInChildren<Graphic>(true)) {
+        graphic->SetMaterial(mt);
+        graphic->SetMaterialDirty();  // below a mask it draws with a copy, which has the former angle
+    }
 }

@@ -2,6 +2,8 @@
 
 #include "engine/FieldVisitor.h"
 #include "ui/canvas/RectTransformUtility.h"
+#include "ui/layout/LayoutMgr.h"
+#include "ui/layout/LayoutUtility.h"
 
 namespace EmojiTextSpace {
 
@@ -89,19 +91,33 @@ void EmojiText::SetLayoutDirty() {
     CalculateRect();
 }
 
+float EmojiText::HeightFor(float width) {
+    const std::u16string& shown = ShownText();
+    return padding.y + (notChangeHeight ? MeasureHeight(EmojiTextUtil::WithoutSizeTags(shown), width)
+                                        : MeasureHeight(shown, width) + 1);
+}
 void EmojiText::CalculateRect() {
     engine::RectTransform* place = Transform().AsRect();
     if (!place) return;
     const float preferred = PreferredWidth();
     const float width =
         padding.x + (preferred < minRowWidth ? minRowWidth : std::min(preferred, workingRowWidth)) + 1;
-    const std::u16string& shown = ShownText();
-    const float full =
-        padding.y + (notChangeHeight ? MeasureHeight(EmojiTextUtil::WithoutSizeTags(shown), width)
-                                     : MeasureHeight(shown, width) + 1);
+    const float full = HeightFor(width);
     const Vector2 now = Extents();
     if (now.x != width || now.y != full)
         place->SetSizeDelta({width, maxHeight > 0 ? std::min(full, maxHeight) : full});
+}
+// A layout that decides on the width alone leaves the height to the text, whose lines now end elsewhere.
+void EmojiText::OnRectTransformDimensionsChange() {
+    Text::OnRectTransformDimensionsChange();
+    engine::RectTransform* place = Transform().AsRect();
+    if (!LayoutMgr::isTellingSizes || !LayoutUtility::IsDriven(*place, 0) ||
+        LayoutUtility::IsDriven(*place, 1))
+        return;
+    const float full = HeightFor(Extents().x), height = maxHeight > 0 ? std::min(full, maxHeight) : full;
+    if (Extents().y == height) return;
+    place->SetSize({Extents().x, height});
+    LayoutMgr::SetDirty(*this);
 }
 
 float EmojiText::PreferredHeight() {

@@ -27,6 +27,7 @@ class EmojiText final : public Text,
     engine::Ref<engine::Material> DefaultMaterial() const override;
     void OnPopulateMesh(VertexBuilder& builder) override;
     void SetLayoutDirty() override;
+    void OnRectTransformDimensionsChange() override;
     float PreferredHeight() override;
 
     void SetText(const std::string& value) override;
@@ -65,6 +66,7 @@ protected:
 private:
     void SetMeasure(float& field, float value);
     void CalculateRect();
+    float HeightFor(float width);  // of its rectangle, before it is limited
     bool IsClickButton(engine::Vector2 screenPoint, int32_t& index);
 
     int32_t emojiHandleID = -1;  // from the first text on

@@ -7,6 +7,7 @@
 #include "ui/events/ExecuteEvents.h"
 #include "ui/events/Gestures.h"
 #include "ui/events/ICanvasRaycastFilter.h"
+#include "ui/masks/RectMask2D.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -63,6 +64,11 @@ protected:
         types.Add<LeftHalf>();
         heard.clear();
     }
+    ~InputModuleTest() override {  // these outlive the engine
+        ExecuteEvents::SetTrackClickActoin({});
+        EventSystem::SetIsUseRaycastStopDebug(false);
+        EventSystem::SetIsUseRaycastStopOptimize(false);
+    }
     std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 
     // The names of all that is hit there, the first one in front.
@@ -117,6 +123,22 @@ TEST_F(InputModuleTest, PassesWhatCantBeTouched) {
     EXPECT_THAT(Under(110, 110), IsEmpty());
     image->AddComponent<CanvasGroup>()->SetIgnoreParentGroups(true);
     EXPECT_THAT(Under(110, 110), ElementsAre("image"));
+}
+
+// A canvas of its own order leaves the list's mask, unless it is to be cut off with the list.
+TEST_F(InputModuleTest, WhatAMaskHidesCantBeTouched) {
+    auto list = Add("list", 100, 100, 100, 100);
+    list->AddComponent<RectMask2D>();
+    auto canvas = AddCanvas("cell", list);
+    canvas->Get<Canvas>()->SetOverrideSorting(true);
+    Add("button", 50, 0, 100, 50, canvas);  // half of it is scrolled out
+    world.Step();
+    EXPECT_THAT(Under(160, 110), ElementsAre("button", "list"));
+    EXPECT_THAT(Under(240, 110), ElementsAre("button"));
+    canvas->Get<Canvas>()->SetClippedFromOutside(true);
+    world.Step();
+    EXPECT_THAT(Under(160, 110), ElementsAre("button", "list"));
+    EXPECT_THAT(Under(240, 110), IsEmpty());
 }
 
 TEST_F(InputModuleTest, ClicksAreBornAndDieOnOneObject) {

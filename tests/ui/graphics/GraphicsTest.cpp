@@ -90,6 +90,10 @@ TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
     EXPECT_EQ(companion->renderer.Mesh()->vertices.size(), 4u);
     EXPECT_EQ(companion->renderer.Texture(), sprite->texture);
     EXPECT_EQ(companion->renderer.Color().a, 1);
+    layer->SetActive(false);
+    layer->SetActive(true);
+    world.Steps(2);
+    EXPECT_EQ(companion->renderer.Color().a, 1) << "hidden and shown again";
 
     badge->SetColor({1, 0, 0, 1});
     badge->SetIsForceRenderingOff(true);

@@ -77,6 +77,25 @@ TEST_F(JoystickTest, ItComesToTheFingerWithinItsRegion) {
     EXPECT_THAT(Heard(), IsEmpty());
 }
 
+TEST_F(JoystickTest, FadedAwayItComesBackToTheFinger) {
+    Make();
+    stick = Load(R"({"name": "stick", "components": [
+        {"type": "Engine.RectTransform", "sizeDelta": [200, 200]},
+        {"type": "UIJoystick", "visibleRoot": "", "mode": 1, "isAutoFade": true}],
+        "children": [{"name": "thumb", "components": [{"type": "Engine.RectTransform"}]}]})")
+                ->Get<UIJoystick>();
+    const engine::Vector3 home = stick->Transform().Position();
+    for (const float x : {700.0f, 800.0f}) {
+        EXPECT_FALSE(stick->Owner().IsActive());
+        Down(x, 300);
+        EXPECT_TRUE(stick->Owner().IsActive());
+        EXPECT_NEAR(stick->Transform().Position().x, x, 1e-3f);
+        Move(x + 10, 300);
+        Up(x + 10, 300);
+        EXPECT_NEAR(stick->Transform().Position().x, home.x, 1e-3f);
+    }
+}
+
 TEST_F(JoystickTest, ListenersMayEndItAtOnce) {
     Make();
     stick->AddIsTouchedListener([this](bool isTouched, int32_t) {

@@ -64,6 +64,19 @@ TEST_F(EmojiTextOnScreen, ItsRectangleFits) {
     EXPECT_EQ(limited->Get<EmojiText>()->GetRectSize(), (Size{24, 40}));
 }
 
+TEST_F(EmojiTextOnScreen, ItsHeightFollowsTheWidthThatALayoutGivesIt) {
+    auto column = Load(R"({"name": "column", "components": [
+        {"type": "Engine.RectTransform", "sizeDelta": [400, 100]},
+        {"type": "Engine.UI.VerticalLayoutGroup", "childControlHeight": false, "childForceExpandHeight": false}]})");
+    text->Owner().SetParent(column, false);
+    text->SetText(std::string(70, 'a'));
+    world.Step();
+    EXPECT_EQ(text->GetRectSize(), (engine::Vector2{400, 11}));
+    column->Transform().AsRect()->SetSizeDelta({100, 100});
+    world.Step();
+    EXPECT_EQ(text->GetRectSize(), (engine::Vector2{100, 41}));
+}
+
 TEST_F(EmojiTextOnScreen, LinksAnswerAndLetTheRestThrough) {
     auto below = Add("below", 0, 0, 500, 500);
     below->SetSiblingIndex(0);

@@ -21,8 +21,10 @@ void BindMaskableGraphic(script::ClassTree& tree) { tree.Class<MaskableGraphic>(
 void BindMeshEffect(script::ClassTree& tree) { tree.Class<MeshEffect>(); }
 void BindQelGraphic(script::ClassTree& tree) { tree.Class<QelGraphic>(); }
 void BindImage(script::ClassTree& tree) {
-    tree.Class<Image>().Property<&Image::Sprite, &Image::SetSprite>("sprite").Fn<&Image::SetNativeSize>(
-        "SetNativeSize");
+    tree.Class<Image>()
+        .Property<&Image::Sprite, &Image::SetSprite>("sprite")
+        .Property<&Image::FillAmount, &Image::SetFillAmount>("fillAmount")
+        .Fn<&Image::SetNativeSize>("SetNativeSize");
 }
 void BindRawImage(script::ClassTree& tree) {
     tree.Class<RawImage>()
