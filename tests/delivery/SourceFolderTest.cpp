@@ -54,7 +54,7 @@ TEST_F(SourceFolder, IsServedAsARelease) {
     content::AddFolder(release, world.folder.path / "in");
     release.WriteTo(world.folder.path / "out");
 
-    content::ContentServer server(world.folder.path / "out", 0);
+    content::ContentServer server(world.folder.path / "out", world.folder.path / "reports", 0);
     const auto answer = nlohmann::json::parse(Get(server.Url() + "/query?channel=x"));
     EXPECT_EQ(answer["version_info"]["assets_info"]["version"], "v1_");
     const std::string updateUrl = answer["param_list"]["update_url"];
@@ -100,7 +100,8 @@ TEST_F(SourceFolder, SaysWhichFileIsWrong) {
               std::string::npos);
     EXPECT_NE(problem("materials.json", R"({"shaders": []})").find("materials.json"), std::string::npos);
     EXPECT_NE(problem("scripts/game/b/Main.lua", "--").find("another script"), std::string::npos);
-    EXPECT_THROW(content::ContentServer(world.folder.path, 0), std::runtime_error);
+    EXPECT_THROW(content::ContentServer(world.folder.path, world.folder.path / "reports", 0),
+                 std::runtime_error);
 }
 
 }  // namespace
