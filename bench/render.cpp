@@ -7,10 +7,10 @@
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
-#include <ctime>
 #include <new>
 #include <random>
 
+#include "InTurn.h"
 #include "app/ObjectLayers.h"
 #include "assets/RegisterTypes.h"
 #include "core/QELEngine.h"
@@ -189,13 +189,6 @@ std::vector<Key> KeysOf(const Visuals& visuals, Vector3 from) {
     return keys;
 }
 
-double CpuMicroseconds() {
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) * 1e6 + double(now.tv_nsec) / 1e3;
-}
-
-// In turn, so that a busy machine troubles both alike.
 void CullingAndSorting(benchmark::State& run) {
     Village village(2000);
     RenderContext context;
@@ -208,27 +201,20 @@ void CullingAndSorting(benchmark::State& run) {
     const Visuals& visuals = village.engine.visuals;
     const std::vector<Key> all = KeysOf(visuals, look.origin);
     std::vector<Key> seen;
-    std::vector<double> ours, bare;
-    for (auto _ : run) {
-        const double start = CpuMicroseconds();
-        context.DrawRenderers(context.Cull(look), drawing, {});
-        const double middle = CpuMicroseconds();
-        seen.clear();
-        for (size_t i = 0; i < all.size(); ++i)
-            if (Intersects(look.planes, visuals.Boxes()[i])) seen.push_back(all[i]);
-        std::sort(seen.begin(), seen.end());
-        benchmark::DoNotOptimize(seen.data());
-        const double end = CpuMicroseconds();
-        ours.push_back(middle - start);
-        bare.push_back(end - middle);
-    }
-    auto median = [](std::vector<double>& times) {
-        std::nth_element(times.begin(), times.begin() + ptrdiff_t(times.size() / 2), times.end());
-        return times[times.size() / 2];
-    };
-    run.counters["ours_us"] = median(ours);
-    run.counters["bare_us"] = median(bare);
-    run.counters["times_bare"] = median(ours) / median(bare);
+    InTurn times;
+    for (auto _ : run)
+        times.Run([&] { context.DrawRenderers(context.Cull(look), drawing, {}); },
+                  [&] {
+                      seen.clear();
+                      for (size_t i = 0; i < all.size(); ++i)
+                          if (Intersects(look.planes, visuals.Boxes()[i])) seen.push_back(all[i]);
+                      std::sort(seen.begin(), seen.end());
+                      benchmark::DoNotOptimize(seen.data());
+                  });
+    const auto [ours, bare] = times.Microseconds();
+    run.counters["ours_us"] = ours;
+    run.counters["bare_us"] = bare;
+    run.counters["times_bare"] = ours / bare;
 }
 BENCHMARK(CullingAndSorting)->Unit(benchmark::kMicrosecond);
 

@@ -137,7 +137,7 @@ void MaterialPools::TakeFullMatAssets(const Material& material, const MaterialAt
                                       LoadPriority loadPriority, MemoryTag memoryTag) {
     MaterialItem* item = IsRunning() ? Find(material) : nullptr;
     if (!item || !item->isUseLod || !properties) return;
-    const bool areShown = item->IsAssetAllLoaded();
+    const bool areShown = item->IsSettled();  // maybe without one that is lost
     const Properties small = std::exchange(item->properties, {});
     StopWaiting(small);
     if (areShown) item->smallOnes = small;

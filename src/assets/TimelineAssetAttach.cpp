@@ -38,15 +38,20 @@ void TimelineAssetAttach::TryInitialize() {
 void TimelineAssetAttach::Update() {
     if (!isInitialized || isAllLoaded) return;
     isAllLoaded = true;
-    for (auto& [guidStrId, clip] : loadAssetDic)
-        if (!clip.Poll(LoadPriority::WxSync)) isAllLoaded = false;
-    if (isAllLoaded) ApplyAllAssets();
+    bool isWaiting = false;
+    for (auto& [guidStrId, clip] : loadAssetDic) {
+        if (clip.Poll(LoadPriority::WxSync)) continue;
+        isAllLoaded = false;
+        isWaiting |= !clip.IsLost();
+    }
+    if (isAllLoaded || (!isWaiting && !isReady)) ApplyAllAssets();
 }
 
 void TimelineAssetAttach::ApplyAllAssets() {
     if (loadAssetDic.empty()) return;
     for (const TrackItem& track : tracks)
         if (track.trackType == TrackType::AnimationTrack) ApplyAnimationClips(track);
+    if (std::exchange(isReady, true)) return;  // what was lost has come after all, for the next play
     const auto director = FindDirector();
     if (!director || !(director->IsPlaying() || (director->playOnAwake && !isCancelled))) return;
     director->Stop();
@@ -84,7 +89,7 @@ void TimelineAssetAttach::TryPlay() {
     isCancelled = false;
     const auto director = FindDirector();
     if (!director) return;
-    if (!isAllLoaded && !loadAssetDic.empty())
+    if (!isReady && !loadAssetDic.empty())
         director->playOnAwake = true;
     else
         director->Play();

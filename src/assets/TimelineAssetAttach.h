@@ -1,4 +1,5 @@
-// Gives the tracks of a timeline their clips, and starts it when all are here.
+// Gives the tracks of a timeline their clips, and starts it when all are here. Those that
+// can't be had don't keep it back.
 #pragma once
 
 #include <map>
@@ -46,6 +47,7 @@ private:
 
     std::map<int32_t, AssetLoadItem> loadAssetDic;  // by GUID
     bool isInitialized = false;
+    bool isReady = false;  // to be played, maybe without some that couldn't be had
     bool isAllLoaded = false;
     bool isCancelled = false;
 };

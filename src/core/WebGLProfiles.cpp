@@ -90,14 +90,13 @@ void WebGLProfiles::SetReportUrl(const std::string& url, const std::string& id) 
     gameId = id;
 }
 
-static engine::Routine RoutineDownloadFile(std::string url, WebGLBaseProfile::ReportCallback callback) {
+static engine::Routine RoutineDownloadFile(std::string url, WebGLProfiles::DownloadCallback callback) {
     engine::Fetch fetch({.url = url});
     co_await fetch;
-    callback(fetch.Response().Ok(), fetch.Response().Text());
+    callback(fetch.Response());
 }
 
-void WebGLProfiles::DownloadFile(const std::string& fileName,
-                                 const WebGLBaseProfile::ReportCallback& callback) {
+void WebGLProfiles::DownloadFile(const std::string& fileName, const DownloadCallback& callback) {
     const std::string name = base::ReplaceAll(fileName, ".", base::Format("_{0}.", gameId));
     const std::string folder = base::ReplaceAll(reportUrl, "/profile/report", "/json");
     QELScheduler::RunRoutine(RoutineDownloadFile(base::Format("{0}/{1}", folder, name), callback));

@@ -9,6 +9,9 @@
 #include "engine/Object.h"
 
 class Text;
+namespace engine {
+struct HttpResponse;
+}
 
 namespace QelEngine::WebGL {
 
@@ -66,8 +69,9 @@ public:
     static void SetReportTitleAction(std::string (*ask)());
     static void SetReportUrl(const std::string& url, const std::string& id);
     static const std::string& GetReportGameId() { return gameId; }
-    // A file that an earlier run uploaded.
-    static void DownloadFile(const std::string& fileName, const WebGLBaseProfile::ReportCallback& callback);
+    // A file that an earlier run uploaded. Its status tells one that isn't there from one that failed.
+    using DownloadCallback = std::function<void(const engine::HttpResponse& response)>;
+    static void DownloadFile(const std::string& fileName, const DownloadCallback& callback);
 
     // What the host does for the profiles; without it, these do nothing and answer zero.
     static void SetPixelRatioAction(float (*getAction)(), void (*setAction)(float));

@@ -23,6 +23,7 @@ struct AssetBundleItem {
 
 struct Tables {
     std::unordered_map<std::string, AssetBundleItem> abMd5Dic;
+    std::vector<const std::string*> abNames;  // keys of that, in the table's order
     std::unordered_map<std::string, std::vector<std::string>> abDepDic;
     std::unordered_map<std::string, std::shared_ptr<WebGLLzmaBundles::LzmaItem>> abLzmaDic;
 };
@@ -51,6 +52,7 @@ void ReadDependencies(base::ByteReader& section, const std::string& abName, int3
 bool WebGLAssetBundleManifest::ReadDataInBuffer(base::ByteReader section) {
     const bool isDebug = SystemInfos::GetIsDebugMode();
     int32_t largest = 0;
+    tables.abNames.clear();
     tables.abMd5Dic.clear();
     // The table of packs comes after this one and brings new entries.
     tables.abLzmaDic.clear();
@@ -61,7 +63,10 @@ bool WebGLAssetBundleManifest::ReadDataInBuffer(base::ByteReader section) {
         if (abName.empty()) section.Fail();
         if (const int32_t count = section.I32(); count > 0) ReadDependencies(section, abName, count);
         if (!section.Ok()) break;
-        if (!tables.abMd5Dic.emplace(abName, item).second && isDebug)
+        const auto [added, isNew] = tables.abMd5Dic.emplace(abName, item);
+        if (isNew)
+            tables.abNames.push_back(&added->first);
+        else if (isDebug)
             WebGLLogs::LogError(
                 WebGLLogType::Error_One,
                 base::Format("[WebGLAssetBundleManifest]重复的AssetBundle名字,请检查打包日志 : {0}, {1}",
@@ -95,6 +100,12 @@ void WebGLAssetBundleManifest::Clear() { tables = {}; }
 
 void WebGLAssetBundleManifest::AddLzma(const std::shared_ptr<WebGLLzmaBundles::LzmaItem>& lzmaItem) {
     for (const std::string& abName : lzmaItem->abNameList) tables.abLzmaDic.emplace(abName, lzmaItem);
+}
+
+std::vector<std::string> WebGLAssetBundleManifest::GetABNames() {
+    std::vector<std::string> names;
+    for (const std::string* name : tables.abNames) names.push_back(*name);
+    return names;
 }
 
 bool WebGLAssetBundleManifest::IsExists(const std::string& abName) { return Find(abName) != nullptr; }

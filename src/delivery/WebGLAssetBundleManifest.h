@@ -25,6 +25,7 @@ public:
     // The first pack that lists an archive carries it.
     static void AddLzma(const std::shared_ptr<WebGLLzmaBundles::LzmaItem>& lzmaItem);
 
+    static std::vector<std::string> GetABNames();  // in the table's order
     static bool IsExists(const std::string& abName);
     static int32_t GetABAssetCount(const std::string& abName);
     static int32_t TryGetABSize(const std::string& abName);

@@ -94,6 +94,7 @@ public:
         0;  // another number whenever rectangles stand in another order or under another parent
 
     Ref<Asset> FindAsset(const base::TypeInfo& type, std::string_view name) const;  // a loaded one
+    const std::vector<Asset*>& Assets() const { return assets; }                    // all loaded ones
 
     std::vector<Component*> WillRender() const;  // enabled ones that want to know
 

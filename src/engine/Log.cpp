@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "engine/Engine.h"
+#include "engine/LogListener.h"
 
 namespace engine {
 
@@ -20,6 +21,7 @@ void Log::Write(LogLevel level, std::string_view text) {
             stdout);  // also into a pipe or file, whose reader would miss the last lines before a crash
     }
     if (isError && onError) onError(level, text);
+    LogListener::Tell(level, text);
 }
 
 void LogInfo(std::string_view text) { Current().log.Write(LogLevel::Info, text); }

@@ -189,6 +189,9 @@ void root::ConnectAreas() {
         return GameRoot::Instance ? GameRoot::Instance->GetQueryContentTab() : nullptr;
     };
     JsToGame::recordGLBufferData = &WebGLJSGC::OnRecordGLBufferData;
+    WebGLProfiles::SetLuaCollectgarbageAction([](const std::string& option) {
+        return GameRoot::Instance ? GameRoot::Instance->Collectgarbage(option) : 0;
+    });
     WebGLLoginLog::uploadFile = &UploadReport;
     Kestrel::QualityConfig::onPixelRatioChanged = &EmojiTextSpace::EmojiTexts::OnPixelRatioChanged;
     Projectile::getEffectLayer = [] {

@@ -9,6 +9,7 @@
 #include "core/WebGLProfiles.h"
 #include "delivery/WebGLLoadUtility.h"
 #include "delivery/WebGLUpdateUrl.h"
+#include "diagnostics/window/ProfileWindow.h"
 #include "engine/Archive.h"
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
@@ -130,6 +131,7 @@ void GameRoot::StartupWebGLLoad() {
     params.saveFallbackUrlCallback = WebGLChannelAgent::SaveFallbackUrl;
     params.setDataCDNFunc = WebGLDevice::SetDataCDN;
     ReportUrl = setting.reportUrl;
+    if (params.isOpenProfile) ProfileWindow::Open(profileViewGo);
 
     phase = Phase::Loading;
     auto progress = [this](WebGLLoader::LoadStepType step, float part) {

@@ -8,6 +8,7 @@
 #include "delivery/WebGLDiskCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "diagnostics/FPSSampler.h"
+#include "diagnostics/window/ProfileWindow.h"
 #include "engine/Bind.h"
 #include "engine/Engine.h"
 #include "engine/Http.h"
@@ -90,6 +91,7 @@ void GameRoot::StartGame() {
         engine::LogError(e.what());
         webGLLoader->ReplaceOldCopies([this] { Restart(); });
     }
+    ProfileWindow::StartGame(state);
 }
 
 void GameRoot::RunEntryScript(LuaState& state) {

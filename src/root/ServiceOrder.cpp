@@ -34,6 +34,7 @@
 #include "delivery/WebGLMemory.h"
 #include "delivery/WebGLSharedBuffers.h"
 #include "delivery/WebGLUpdateUrl.h"
+#include "diagnostics/window/ProfileWindow.h"
 #include "platform/JsToGame.h"
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
@@ -151,7 +152,7 @@ static constexpr ServiceStep Passes[] = {
 };
 
 static constexpr ServiceStep FrameEnd[] = {
-    {"ProfileWindow"},
+    {"ProfileWindow", &ProfileWindow::Update},
     {"RSceneEngine", &RSceneEngine::Update},
     {"WebGLDiskCache"},
 };
@@ -202,7 +203,7 @@ static constexpr ServiceStep Stop[] = {
     {"MainCamerCullUIs", &MainCamerCullUIs::OnGameStop},
     {"ReportMgr"},
     {"WebGLGameEngineEvent", &WebGLGameEngineEvent::OnGameStop},
-    {"ProfileWindow"},
+    {"ProfileWindow", &ProfileWindow::OnGameStop},
     {"NodeTemplateList", &Kestrel::NodeTemplateList::OnGameStop},
     {"WebGLLogs", &WebGLLogs::OnGameStop},
     {"MaterialPropertyBlocks", &MaterialPropertyBlocks::OnGameStop},

@@ -35,12 +35,17 @@ static engine::Routine AnswerWhenSilent(std::shared_ptr<std::function<void(bool)
     }
 }
 
-void RSceneDownloader::DownloadSceneInTime(const std::string& name, std::function<void(bool)> complete) {
+// To be told once: what comes later counts for nothing.
+static std::function<void(bool)> InTime(std::function<void(bool)> complete) {
     auto waiting = std::make_shared<std::function<void(bool)>>(std::move(complete));
-    DownloadScene(name, [waiting](bool success) {
+    QELScheduler::RunRoutine(AnswerWhenSilent(waiting));
+    return [waiting](bool success) {
         if (const auto answer = std::exchange(*waiting, nullptr)) answer(success);
-    });
-    if (*waiting) QELScheduler::RunRoutine(AnswerWhenSilent(waiting));
+    };
+}
+
+void RSceneDownloader::DownloadSceneInTime(const std::string& name, std::function<void(bool)> complete) {
+    DownloadScene(name, InTime(std::move(complete)));
 }
 
 // ---- the description ----------------------------------------------------------------------------
@@ -108,16 +113,17 @@ void RSceneDownloader::GetTextureAbList() {
             if (texture.assetGuidStrIdLod1 > 0) AddArchiveOf(texture.assetGuidStrIdLod1);
 }
 
-// One that is missing doesn't keep the scene from being shown. Their names are copied because the last answer
-// may restart the client, and this goes with it.
+// One that is missing doesn't keep the scene from being shown, nor does one that the server is silent about.
+// Their names are copied because the last answer may restart the client, and this goes with it.
 void RSceneDownloader::DownloadBaseResAb() {
     if (abNameSet.empty()) return OnDownloadComplete(true);
     waitingCount = abNameSet.size();
+    const auto go = InTime([self = shared_from_this()](bool) { self->OnDownloadComplete(true); });
     for (const std::string& name : std::set(abNameSet))
         WebGLLoadUtility::DownloadAssetBundle(
             name,
-            [self = shared_from_this()](const engine::Ref<engine::Archive>&, LoadResult) {
-                if (--self->waitingCount == 0) self->OnDownloadComplete(true);
+            [self = shared_from_this(), go](const engine::Ref<engine::Archive>&, LoadResult) {
+                if (--self->waitingCount == 0) go(true);
             },
             LoadPriority::WxSync, LoadRequester::Scene);
 }

@@ -101,6 +101,33 @@ TEST_F(Animations, OfATimelineBeginTogether) {
     ExpectUnused<AnimationClipPools>("clips", "0");
 }
 
+// A cut-scene that never began would never end for the player.
+TEST_F(Animations, OfATimelineDontWaitForLostOnes) {
+    AddArchive("timelines", {{"first", R"({"type":"Engine.AnimationPlayableAsset"})"}});
+    AddMany("late", "Engine.AnimationClip", 1);
+    const int32_t guid = Guid("late/0");
+    Publish();
+    Replace("late", {.status = 404});
+    Hold("timelines");
+    const auto first =
+        WebGLBundleCache::PeekAssetBundle("timelines")->Load<engine::AnimationPlayableAsset>("first");
+    const auto object = SceneObject::Create("cg");
+    object->SetActive(false);
+    const auto director = object->AddComponent<engine::PlayableDirector>();
+    director->playOnAwake = false;
+    const auto attach = object->AddComponent<TimelineAssetAttach>();
+    attach->tracks = {TimelineAssetAttach::TrackItem{{}, nullptr, {{guid, first}}}};
+    object->SetActive(true);
+    attach->TryPlay();
+    for (int i = 0; i < 240 && !director->IsPlaying(); ++i) Frame(0.25f);
+    EXPECT_TRUE(director->IsPlaying());
+    director->Stop();
+    Replace("late", {.body = std::string(files[FileOf("late")].begin(), files[FileOf("late")].end())});
+    for (int i = 0; i < 120 && !first->clip; ++i) Frame(0.5f);
+    EXPECT_TRUE(first->clip);
+    EXPECT_FALSE(director->IsPlaying());  // not before somebody plays it again
+}
+
 TEST_F(Animations, ProbesGetAllTheirTexturesOrNone) {
     const int32_t picture = Guid("pictures/0"), late = Guid("late/0");
     AddMany("late", "Engine.Texture", 1);

@@ -5,6 +5,7 @@
 
 #include "core/QELEngine.h"
 #include "core/RegisterTypes.h"
+#include "engine/Http.h"
 #include "render/RegisterTypes.h"
 #include "support/HttpServer.h"
 #include "support/TestEngine.h"
@@ -93,11 +94,13 @@ TEST_F(Profiles, FetchFilesOfEarlierRuns) {
     QelEngine::QELEngine::StartUpEngine();
     server.On("/json/all_px19.lua_px19.csv", {.body = "a, b"});
     WebGLProfiles::SetReportUrl(server.Url("/profile/report"), "px19");
-    auto note = [](bool ok, const std::string& text) { calls.push_back((ok ? "ok " : "failed ") + text); };
+    auto note = [](const engine::HttpResponse& response) {
+        calls.push_back(std::to_string(response.status) + " " + response.Text());
+    };
     WebGLProfiles::DownloadFile("all.lua.csv", note);
     WebGLProfiles::DownloadFile("none.csv", note);
     world.Steps(3);
-    EXPECT_THAT(calls, testing::UnorderedElementsAre("ok a, b", testing::StartsWith("failed")));
+    EXPECT_THAT(calls, testing::UnorderedElementsAre("200 a, b", testing::StartsWith("404")));
 }
 
 TEST_F(Profiles, UnknownKindsAndMissingHostActionsAreHarmless) {

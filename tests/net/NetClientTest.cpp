@@ -27,7 +27,9 @@ protected:
     }
     // Stopped, with so many messages of one id waiting.
     std::shared_ptr<NetClient> Waiting(int count, uint16_t id = 5) {
+        const int joined = server.Joined();
         auto client = Join(server.Port());
+        StepUntil([&] { return server.Joined() > joined; });  // else it sends to the one before
         client->SetStopProcess(true);
         std::string all;
         for (int i = 0; i < count; ++i) all += Frame(Message(id, std::to_string(i)));

@@ -251,3 +251,16 @@ TEST_F(WidgetScriptsTest, NamesAndEffectsAreReached) {
     world.engine.Find("grey")->Get<Image>()->SetMaterial(engine::CreateAsset<engine::Material>());
     EXPECT_EQ(Eval("grey:SetPercent(0.5, image.material) return image.material:GetFloat('_Angle')"), "180");
 }
+
+TEST_F(WidgetScriptsTest, ModelsAndEffectsAreReached) {
+    Check({
+        {"local m = Make(UI3DModel) local o = m.sceneObject m.OnDisableCall = Note('model') "
+         "m:OnAddSceneObject(o) m:SetIsGrey(true) m:SetIsSupportClip(true) m:OnRemoveSceneObject(o) "
+         "m.enabled = false return m:GetTarget() == o, m.OnDisableCall ~= nil, Heard()",
+         "true,true,model"},
+        {"local e = Make(UIEffect) e:SetIsSupportMask(true) e:SetClipRect(Rect(0, 0, 1, 1), true) "
+         "return e:GetTarget() == e.sceneObject",
+         "true"},
+        {"local s = Make(UI3DShadow) s:SetTarget(s.transform)", ""},
+    });
+}

@@ -21,6 +21,13 @@ protected:
                           {"_Bump", "pictures/1", "env_textures_lod1/1"}}});
         broken = release.configuration.materials.Add(
             {.shader = "Fx/Lit", .keywords = {}, .properties = {}, .textures = {{"_Main", "nowhere", ""}}});
+        AddArchive("lost/env_textures_lod1", {{"0", small}});
+        patchy = release.configuration.materials.Add(
+            {.shader = "Fx/Lit",
+             .keywords = {},
+             .properties = {},
+             .textures = {{"_Main", "pictures/0", "env_textures_lod1/0"},
+                          {"_Bump", "pictures/1", "lost/env_textures_lod1/0"}}});
         Publish();
     }
     ~SceneMaterials() override {
@@ -68,7 +75,7 @@ protected:
     RSceneMaterials materials;
     std::vector<std::shared_ptr<CullingRenderItem>> items;
     std::vector<bool> reports;
-    int32_t rock = 0, broken = 0;
+    int32_t rock = 0, broken = 0, patchy = 0;  // the last lacks a small texture if that is lost
 };
 
 using testing::ElementsAre;
@@ -119,6 +126,22 @@ TEST_F(SceneMaterials, KeepTheirSmallTexturesUntilTheFullOnesAreShown) {
     for (int i = 0; i < 100 && Texture(0) != "full"; ++i) Frame(1);
     EXPECT_EQ(Texture(0), "full");
     for (const char* texture : {"0", "1"}) ExpectUnused<TexturePools>("env_textures_lod1", texture);
+    world.log.clear();
+}
+
+TEST_F(SceneMaterials, AlsoKeepThemWhenOneIsLost) {
+    Replace("lost/env_textures_lod1", {.status = 404});
+    Replace("pictures", {.status = 500});
+    Enter({patchy});
+    materials.StartLoadMaterial(true, Report());
+    materials.TryLoadMaterial(items[0]);
+    for (int i = 0; i < 70; ++i) Frame(1);
+    EXPECT_EQ(Texture(0), "small");
+    EXPECT_EQ(reports.size(), 1u);
+    memoryMb = 100'000;
+    materials.StartLoadMaterial(false, nullptr);
+    for (int i = 0; i < 60; ++i) Frame(1);
+    EXPECT_EQ(Texture(0), "small");
     world.log.clear();
 }
 

@@ -5,6 +5,7 @@
 #include "diagnostics/profiles/WebGLCpuProfile.h"
 #include "diagnostics/profiles/WebGLDownloadProfile.h"
 #include "diagnostics/profiles/WebGLEffectProfile.h"
+#include "diagnostics/profiles/WebGLErrorLogProfile.h"
 #include "diagnostics/profiles/WebGLFpsProfile.h"
 #include "diagnostics/profiles/WebGLFrameDebugProfile.h"
 #include "diagnostics/profiles/WebGLGLRenderInfoProfile.h"
@@ -12,13 +13,16 @@
 #include "diagnostics/profiles/WebGLGoProfile.h"
 #include "diagnostics/profiles/WebGLLoadProfile.h"
 #include "diagnostics/profiles/WebGLLoginProfile.h"
+#include "diagnostics/profiles/WebGLLuaProfile.h"
 #include "diagnostics/profiles/WebGLMemoryProfile.h"
 #include "diagnostics/profiles/WebGLParticleSystemProfile.h"
+#include "diagnostics/profiles/WebGLPowerProfile.h"
 #include "diagnostics/profiles/WebGLSceneProfile.h"
 #include "diagnostics/profiles/WebGLShaderProfile.h"
 #include "diagnostics/profiles/WebGLSkinProfile.h"
 #include "diagnostics/profiles/WebGLSocketProfile.h"
 #include "diagnostics/profiles/WebGLUIProfile.h"
+#include "diagnostics/profiles/WebGLVerifyProfiles.h"
 
 using namespace QelEngine::WebGL;
 
@@ -38,8 +42,12 @@ void diagnostics::ConnectProfiles() {
     Add<WebGLParticleSystemProfile>();
     Add<WebGLSkinProfile>();
     Add<WebGLEffectProfile>();
+    Add<WebGLErrorLogProfile>();
+    Add<WebGLLuaProfile>();
+    Add<WebGLPowerProfile>();
     Add<WebGLSceneProfile>();
     Add<WebGLUIProfile>();
+    Add<WebGLVerifyProfiles>();
     Add<WebGLCpuProfile>();
     Add<WebGLFpsProfile>();
     Add<WebGLFrameDebugProfile>();

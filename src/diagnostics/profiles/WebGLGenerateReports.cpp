@@ -1,14 +1,13 @@
 #include "diagnostics/profiles/WebGLGenerateReports.h"
 
-#include <chrono>
-
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "core/QELTime.h"
 #include "core/RunNumber.h"
 #include "core/SystemInfos.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "diagnostics/profiles/ReportingProfile.h"
+#include "diagnostics/profiles/ClockText.h"
+#include "diagnostics/profiles/SubViewProfile.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
 
@@ -36,13 +35,7 @@ struct State {
 State state;
 
 Moment Now(int32_t battery) {
-    const LocalTime now = QELTime::GetFrameDateTimeNow();
-    const std::chrono::hh_mm_ss clock(
-        std::chrono::floor<std::chrono::seconds>(now - std::chrono::floor<std::chrono::days>(now)));
-    auto two = [](int64_t part) { return (part < 10 ? "0" : "") + std::to_string(part); };
-    return {base::Format("{0}:{1}:{2}", clock.hours().count(), two(clock.minutes().count()),
-                         two(clock.seconds().count())),
-            QELTime::GetFrameTime(), battery, WebGLGameEngineEvent::roleLevel};
+    return {ClockText(), QELTime::GetFrameTime(), battery, WebGLGameEngineEvent::roleLevel};
 }
 
 }  // namespace
@@ -54,17 +47,15 @@ static void AskBattery(std::function<void(int32_t)> then) {
     });
 }
 
-static void SetLabel(const std::string& text) {
-    if (!state.generateBtn) return;
-    for (const auto& label : state.generateBtn->Owner().GetInChildren<Text>(true))
-        if (label) return label->SetText(text);
+static void ShowLabel(const std::string& text) {
+    if (state.generateBtn) SetLabel(engine::Ref<engine::SceneObject>(&state.generateBtn->Owner()), text);
 }
 
 void WebGLGenerateReports::SetView(const engine::Ref<Button>& generateBtn, const engine::Ref<Text>& text) {
     state.generateBtn = generateBtn;
     state.consoleText = text;
     if (generateBtn) generateBtn->onClick.own += EventAction(&OnClickGenerateReporstBtn);
-    SetLabel("生成分析报告");
+    ShowLabel("生成分析报告");
 }
 
 void WebGLGenerateReports::OnGameStop() { auto old = std::exchange(state, {}); }
@@ -103,7 +94,7 @@ static void StepReportComplete() {
         if (run != RunNumber::Current()) return;
         if (state.consoleText) state.consoleText->SetText("分析完成");
         state.report = nullptr;
-        SetLabel("生成分析报告");
+        ShowLabel("生成分析报告");
     };
     ReportingProfile::Upload({{"reports.txt", *state.report, "application/txt"}}, done);
 }
@@ -146,7 +137,7 @@ void WebGLGenerateReports::OnClickGenerateReporstBtn() {
         state.end = Now(level);
         state.report = std::make_shared<std::string>(GenerateBaseInfo());
         state.nextKind = int32_t(WebGLProfileType::MaxCount) - 1;
-        SetLabel("正在分析...");
+        ShowLabel("正在分析...");
         StepReport();
     });
 }

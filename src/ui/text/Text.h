@@ -19,6 +19,7 @@ class Text : public MaskableGraphic, public ILayoutElement {
     engine::Ref<engine::Texture> MainTexture() override;  // the font's
     void OnPopulateMesh(VertexBuilder& builder) override;
     LayoutSize GetLayoutSize(int axis) override;
+    std::string Description() const override { return Name() + " \"" + text + "\""; }
 
     const std::string& GetText();
     virtual void SetText(const std::string& value);

@@ -24,8 +24,9 @@ protected:
     }
     // "name duration" of each event, in microseconds.
     std::vector<std::string> Events() {
+        const auto trace = nlohmann::json::parse(host->files["hero_cpuprofile.json"]);
         std::vector<std::string> events;
-        for (const auto& event : nlohmann::json::parse(host->files["hero_cpuprofile.json"])["traceEvents"])
+        for (const auto& event : trace["traceEvents"])
             events.push_back(event["name"].get<std::string>() + " " + event["dur"].dump());
         return events;
     }
@@ -101,25 +102,31 @@ TEST_F(FpsProfile, TellsTheSlowestFrames) {
     Start(kind);
     for (int i = 0; i < 99; ++i) Frame(0.016f);
     EXPECT_THAT(Section(kind), HasSubstr("1%Low：-1.0f"));  // five frames more
-    for (int i = 0; i < 96; ++i) Frame(0.016f);
-    for (int i = 0; i < 2; ++i) Frame(0.1f);
     FpsHooks::BeginModuleCall(FPSModuleType::Lua);
     world.now += 0.007;
     FpsHooks::EndModuleCall(FPSModuleType::Lua);
-    Frame(1);
-    Frame(1);
-    EXPECT_EQ(Section(kind), "");
+    Frame(0.009f);
+    for (int i = 0; i < 95; ++i) Frame(0.016f);
+    for (int i = 0; i < 2; ++i) Frame(0.1f);
+    EXPECT_EQ(Section(kind),
+              "\n【CPU性能】\n"
+              "平均帧率: 59.4f,  1%Low：10.0f\n"
+              "Lua平均耗时: 2ms,  最大耗时：7ms\n");
 }
 
 TEST_F(FpsProfile, MarksEventsInTheSecondTheyCameIn) {
     Registry::OnOtherEvent("closed");
     Start(kind);
-    for (int i = 0; i < 3; ++i) {
-        Frame(1);
-        Registry::OnOtherEvent("event " + std::to_string(i) + ",x");
+    Registry::OnOtherEvent("in a second without a record");
+    for (const char* event : {"a,b", "c"}) {
+        for (int i = 0; i < 4; ++i) Frame(0.25f);
+        Registry::OnOtherEvent(event);
     }
     Stop(kind);
-    EXPECT_EQ(host->files["hero_fps_graph.csv"], "");
+    EXPECT_EQ(host->files["hero_fps_graph.csv"],
+              "AvgFPS, FrameTime(ms), LuaTime(ms), Event\n"
+              "4.0,250,0,a b;Show{AvgFps:4 1%Low:-1}\n"
+              "4.0,250,0,c;\n");
 }
 
 class MemoryProfile : public test::ProfileWorld {

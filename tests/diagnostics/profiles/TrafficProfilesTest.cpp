@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "diagnostics/profiles/WebGLFrameDebugProfile.h"
-#include "diagnostics/profiles/WebGLGLRenderInfoProfile.h"
 #include "diagnostics/profiles/WebGLShaderProfile.h"
 #include "engine/Camera.h"
 #include "platform/JsToGame.h"
@@ -11,7 +10,7 @@
 
 using namespace QelEngine::WebGL;
 using testing::ElementsAre;
-using testing::HasSubstr;
+using testing::EndsWith;
 
 namespace {
 
@@ -62,15 +61,11 @@ TEST_F(PageProfile, AveragesTheGraphicsCommandsOfAFrame) {
     auto tell = [](const char* text) { JsToGame::Instance()->SetWebGLRenderInfo(text); };
     constexpr const char* Text =
         "4194304|2097152|600|50000|7000|100|20000|-7|200|10000|2000|250|10000|3000|50|10000|1000";
-    static int scene, triangles, ui;
-    SceneHooks::RecordGLRenderInfo.receiver = [](int32_t dc, int32_t triangle) {
-        scene = dc;
-        triangles = triangle;
-    };
-    UIHooks::RecordGLRenderInfo.receiver = [](int32_t dc) { ui = dc; };
     Start(Kind::WebGLSceneProfile);
-    collectingProfiles[size_t(Kind::WebGLSceneProfile)] = true;
-    collectingProfiles[size_t(Kind::WebGLUIProfile)] = true;
+    Start(Kind::WebGLUIProfile);
+    Registry::OnLoadSceneBegin("town");
+    Registry::OnLoadSceneEnd("town");
+    Registry::OnOtherEvent("OpenView Bag");
 
     Start(kind);
     tell(Text);  // tells of frames before the start
@@ -83,7 +78,6 @@ TEST_F(PageProfile, AveragesTheGraphicsCommandsOfAFrame) {
         tell(bad);
         Frame();
     }
-    EXPECT_THAT((std::array{scene, triangles, ui}), ElementsAre(10, 2000, 5));
     EXPECT_EQ(Section(kind),
               "\n【GLRenderInfo】\n"
               "平均每秒显存分配: 4M,  平均每秒显存数据更新: 2M\n"
@@ -98,6 +92,14 @@ TEST_F(PageProfile, AveragesTheGraphicsCommandsOfAFrame) {
     EXPECT_EQ(host->files["hero_glcmd_graph.csv"],
               "all,scene,role,effect,ui,Event\n"
               "700,0,200,300,100,a b;Show{avgGLCmd all:700 scene:0 role:200 effect:300 ui:100}\n");
+
+    // The scene and the view on top get their share.
+    Registry::OnLoadSceneBegin("hill");
+    Registry::OnOtherEvent("CloseView Bag");
+    Stop(Kind::WebGLSceneProfile);
+    Stop(Kind::WebGLUIProfile);
+    EXPECT_THAT(host->files["hero_scene.csv"], EndsWith(",10,10,2,2\n"));
+    EXPECT_THAT(host->files["hero_ui.csv"], EndsWith(",5\n"));
 }
 
 TEST_F(PageProfile, ReportsTheCommandsThatComeAfterTheStop) {

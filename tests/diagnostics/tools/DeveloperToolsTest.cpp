@@ -2,6 +2,7 @@
 
 #include "actors/GroundWorld.h"
 #include "core/GameLayers.h"
+#include "core/SystemInfos.h"
 #include "diagnostics/RegisterTypes.h"
 #include "diagnostics/ShowFPS.h"
 #include "diagnostics/Statistics.h"
@@ -129,6 +130,12 @@ TEST(Overlays, LiveFiguresShowWhileSwitchedOn) {
                              ",  audio:0/0/0.0m/0.0m, asset:", ", uiLodStr:0/0m"})
         EXPECT_THAT(shown, testing::HasSubstr(part));
 
+    for (const int32_t level : {50, 49, 47}) {
+        QelEngine::SystemInfos::s_batteryLevel = level;
+        client.Step(10);
+    }
+    EXPECT_THAT(overlay->text->GetText(), testing::HasSubstr(", bl:47/50/5s/5s/5s"));
+
     Eval("ShowFPS.SetSwich('True')");
     client.Step();
     EXPECT_FALSE(canvas->IsEnabled());
@@ -162,6 +169,29 @@ TEST(Overlays, APanelCleansUpTheScripts) {
     engine::DestroyImmediate(&panel->Owner());
     world.Step();
     EXPECT_TRUE(gui.drawn.empty());
+}
+
+TEST(Overlays, TheEngineCountsTheLastFramesWork) {
+    test::TestEngine world;
+    engine::Graphics& graphics = *world.engine.graphics;
+    const auto mesh = engine::CreateAsset<engine::Mesh>("tree");
+    mesh->indexCounts = {36, 6};
+    const auto bark = engine::CreateAsset<engine::Material>("bark");
+    const auto leaves = engine::CreateAsset<engine::Material>("leaves");
+    for (const bool isCounted : {false, true}) {
+        graphics.countsWork = isCounted;
+        {
+            const engine::Commands commands("trees");
+            commands->SetRenderTarget(engine::TargetId::CameraTarget());
+            commands->DrawMesh(mesh, {}, bark, 0);
+            commands->DrawMesh(mesh, {}, bark, 0);
+            commands->DrawMesh(mesh, {}, leaves, 1);
+        }
+        world.Step();
+        EXPECT_EQ(graphics.lastWork.draws, isCounted ? 3 : 0);
+        EXPECT_EQ(graphics.lastWork.setPasses, isCounted ? 2 : 0);
+        EXPECT_EQ(graphics.lastWork.triangles, isCounted ? 26 : 0);
+    }
 }
 
 TEST(SceneTools, ACameraFliesWhereItIsDragged) {

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 namespace {
 
-class UIEffects : public test::ModelWorld {
+class ScreenEffects : public test::ModelWorld {
 protected:
     // With these authored fields, and one renderer.
     struct Effect {
@@ -34,7 +34,7 @@ protected:
     }
 };
 
-TEST_F(UIEffects, AreSortedAndFaded) {
+TEST_F(ScreenEffects, AreSortedAndFaded) {
     Publish();
     const auto outer = AddRect("outer", screen), inner = AddRect("inner", outer);
     outer->AddComponent<CanvasGroup>()->SetAlpha(0.5f);
@@ -58,7 +58,7 @@ TEST_F(UIEffects, AreSortedAndFaded) {
     EXPECT_EQ(first->Owner().layer, world.engine.LayerByName("UIEffect1"));
 }
 
-TEST_F(UIEffects, OfAListThatIsGoneShowElsewhere) {
+TEST_F(ScreenEffects, OfAListThatIsGoneShowElsewhere) {
     Publish();
     const auto list = AddRect("list", screen, {100, 100});
     list->AddComponent<RectMask2D>();
@@ -80,7 +80,7 @@ TEST_F(UIEffects, OfAListThatIsGoneShowElsewhere) {
     EXPECT_EQ(Value(mesh, "_PostEffectType"), 0);
 }
 
-TEST_F(UIEffects, AreHeldByAStencilUntilTheLastIsGone) {
+TEST_F(ScreenEffects, AreHeldByAStencilUntilTheLastIsGone) {
     Publish();
     const auto shader = engine::CreateAsset<engine::Shader>("ui");
     shader->renderQueue = 3000;
@@ -135,7 +135,7 @@ TEST_F(UIEffects, AreHeldByAStencilUntilTheLastIsGone) {
     EXPECT_THAT(drawn(), ElementsAre("shape", "shape"));
 }
 
-TEST_F(UIEffects, GoOnWhileTheGameStandsStill) {
+TEST_F(ScreenEffects, GoOnWhileTheGameStandsStill) {
     Publish();
     const auto make = [&](const char* fields) {
         const Object made = Read(base::Format(

@@ -17,6 +17,7 @@ function open_hud(walk, stop)
 end
 
 function joystick() return find("joystick") end
+function bag_button() return find("bag") end
 
 -- A click on the text's first link calls `on_link`.
 function chat(text, on_link)

@@ -6,6 +6,7 @@ require("waiting")
 require("people")
 require("finger")
 require("hud")
+require("bag")
 require("login")
 
 local VILLAGE, VALLEY = 1, 2     -- scene ids
@@ -190,6 +191,7 @@ function travel()
     play_arrival()
     push_stick()
     tap_ground()
+    look_into_bag(bag_button())
     tap_link()
     shoot_at(RSceneEngine.GetLinkTransform("smithy"))
 
