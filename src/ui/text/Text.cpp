@@ -64,7 +64,8 @@ void Text::FollowFont() {
 
 void Text::UnfollowFont() {
     if (!followedFont) return;
-    const Ref<engine::Font> font = *std::exchange(followedFont, {});
+    const Ref<engine::Font> font = *followedFont;
+    followedFont.reset();
     const auto all = followers.find(font);
     all->second.texts.erase(this);
     if (!all->second.texts.empty()) return;

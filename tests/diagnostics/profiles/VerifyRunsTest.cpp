@@ -1,5 +1,4 @@
-// The verification walks through a small release: actors, an effect, and two
-// maps.
+// The verification walks through a small release: actors, an effect, and two maps.
 #include <gtest/gtest.h>
 
 #include <nlohmann/json.hpp>
@@ -68,6 +67,7 @@ protected:
         templates = panel->Children().at(2);
         scenes = panel->Children().at(3);
     }
+    ~Verification() override { WebGLProfiles::OnGameStop(); }
 
     void Step() {
         client.Step(secondsAFrame);

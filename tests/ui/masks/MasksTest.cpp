@@ -17,7 +17,7 @@ namespace {
 class Masks : public testing::Test, protected test::RectWorld {
 protected:
     Masks() {
-        shader = new engine::Shader;
+        shader = engine::CreateAsset<engine::Shader>();
         material = engine::Material::Create(shader);
     }
     Ref<Image> AddImage(const char* name, const Ref<SceneObject>& parent, engine::Vector2 at = {}) {

@@ -180,8 +180,8 @@ TEST_F(OrderGroupsTest, ANestedCanvasTakesItsPlaceAndIsClippedOnRequest) {
 }
 
 TEST_F(OrderGroupsTest, GreyTakesAllButEffects) {
-    auto grey = engine::Material::Create(new engine::Shader),
-         own = engine::Material::Create(new engine::Shader);
+    auto grey = engine::Material::Create(engine::CreateAsset<engine::Shader>()),
+         own = engine::Material::Create(engine::CreateAsset<engine::Shader>());
     auto button = Add("button", screen);
     auto image = button->AddComponent<Image>();
     image->SetMaterial(own);

@@ -110,7 +110,7 @@ TEST_F(ScreenTest, ElementsCoverWhatTheyHangIn) {
 }
 
 TEST_F(ScreenTest, TheSpotlightClosesAroundItsTarget) {
-    auto material = engine::Material::Create(new engine::Shader);
+    auto material = engine::Material::Create(engine::CreateAsset<engine::Shader>());
     auto value = [&](const char* name) { return material->GetFloat(engine::Shader::PropertyToID(name)); };
     auto target = Add("target", 600, 100, 200, 100), other = Add("other", 0, 0, 100, 100);
     auto dark = Add("dark", 0, 0, 1000, 500);
