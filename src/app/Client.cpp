@@ -48,15 +48,15 @@ static engine::Ref<WebGLPlatSetting> ReadSettings(const std::string& text) {
     return settings;
 }
 
-Client::Client(engine::Engine& engine, const std::string& settings) {
+Client::Client(engine::Engine& engine, const std::string& settings)
+    : errors([](engine::LogLevel level, std::string_view) {
+          if (level >= engine::LogLevel::Error) QelEngine::WebGL::WebGLLogs::OnEngineErrorMessageReceived();
+      }) {
     RegisterTypes(engine.types);
     root::ConnectAreas();
     auto record = ReadSettings(settings);
     engine.resources->Put("WebGLPlatSetting", record);
     engine.device.isDebugBuild = record->isDebug;
-    engine.log.onError = [](engine::LogLevel, std::string_view) {
-        QelEngine::WebGL::WebGLLogs::OnEngineErrorMessageReceived();
-    };
     java.Register(*engine.java);
     engine.onFirstSceneLoaded = {&QelEngine::QELEngine::OnFirstSceneLoaded,
                                  &Kestrel::Scheduler::CheckInstance, &Kestrel::SdkScheduler::CheckInstance,

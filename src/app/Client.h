@@ -3,6 +3,7 @@
 
 #include "app/JavaSide.h"
 #include "engine/Engine.h"
+#include "engine/LogListener.h"
 
 namespace app {
 
@@ -14,6 +15,9 @@ public:
     ~Client();  // stops all services; before the engine ends
 
     JavaSide java;
+
+private:
+    engine::LogListener errors;  // for the guard against a flooded log
 };
 
 }  // namespace app

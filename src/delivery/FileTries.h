@@ -31,7 +31,8 @@ public:
 
     // Begins a try. With `useBackup`, this is the update URL to ask at.
     const std::string& Begin();
-    bool Fail(Failure failure);  // false: that was the last one
+    double BegunAt() const { return begin; }  // on the engine's clock
+    bool Fail(Failure failure);               // false: that was the last one
     // The whole client goes over to the address that had the file when the server of the other one has
     // failed.
     void Succeed() const;

@@ -48,10 +48,9 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
     const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     for (FileTries tries({.count = tryCount});;) {
         tries.Begin();
-        const double begin = engine::Current().time.clock();
         engine::Fetch fetch({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize});
         co_await fetch;
-        NoteConnection(fetch.Response(), begin);
+        NoteConnection(fetch.Response(), tries.BegunAt());
         const bool ok = fetch.Response().Ok();
         if (!ok && tries.Fail(FileTries::FailureOf(fetch.Response()))) {
             while (!tries.IsDue()) co_await engine::NextFrame();
@@ -113,13 +112,12 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
         const std::string useUrl = file.empty() ? url : WebGLLoadCache::PathToLocalUrl(file);
         DownloadHooks::OnDownloadStart(useUrl, 0, order.loadPriority);
         tries.Begin();
-        const double begin = engine::Current().time.clock();
         engine::Fetch fetch({.url = useUrl,
                              .timeoutSeconds = order.timeout,
                              .maxSize = order.maxSize,
                              .inspect = file.empty() ? copies.Inspector() : nullptr});
         co_await fetch;
-        NoteConnection(fetch.Response(), begin);
+        NoteConnection(fetch.Response(), tries.BegunAt());
 
         const engine::HttpResponse& response = fetch.Response();
         BufferHandle buffer =

@@ -20,7 +20,6 @@ void Log::Write(LogLevel level, std::string_view text) {
         std::fflush(
             stdout);  // also into a pipe or file, whose reader would miss the last lines before a crash
     }
-    if (isError && onError) onError(level, text);
     LogListener::Tell(level, text);
 }
 

@@ -15,8 +15,6 @@ public:
     bool enabled = true;
     bool onlyErrors = false;                                // lets errors and exceptions through only
     std::function<void(LogLevel, std::string_view)> write;  // standard output unless set
-    // After each error or exception that passed; may log itself.
-    std::function<void(LogLevel, std::string_view)> onError;
 };
 
 void LogInfo(std::string_view text);

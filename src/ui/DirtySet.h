@@ -27,10 +27,6 @@ public:
             engine::Guarded([&] { visit(*item); });
         }
     }
-    bool IsEmpty() const { return items.empty(); }
-    void Clear() {
-        Take([](T&) {});
-    }
 
 private:
     std::vector<engine::Ref<T>> items;

@@ -5,6 +5,7 @@
 #include "core/QELTime.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/WebGLLoadUtility.h"
+#include "engine/LogListener.h"
 #include "support/TestEngine.h"
 
 using namespace QelEngine;
@@ -29,7 +30,7 @@ TEST(WebGLLogs, RepeatedErrorsAreWrittenOnceOrTenTimes) {
 
 TEST(WebGLLogs, FloodOfMoreThanAHundredFramesSwitchesTheLogOff) {
     test::TestEngine world;
-    world.engine.log.onError = [](auto, auto) { WebGLLogs::OnEngineErrorMessageReceived(); };
+    engine::LogListener errors([](auto, auto) { WebGLLogs::OnEngineErrorMessageReceived(); });
     auto fail = [&](int frames) {
         while (frames--) {
             QELTime::Update();

@@ -27,9 +27,8 @@ void Graphic::Fields(engine::FieldVisitor& v) {
     v("material", material);
     v("color", color);
     v("raycastTarget", raycastTarget);
-    v("uiData", uiData);
+    share.Fields(v);
     v("colorIndex", colorIndex);
-    v("m_datareaded", m_datareaded);  // a clone keeps what was set since
     v("useOverrideCanvas", useOverrideCanvas);
     v("overrideCanvasOrder", overrideCanvasOrder);
 }
@@ -90,9 +89,7 @@ Ref<Canvas> Graphic::GetCanvas() {
 }
 
 void Graphic::TryReadData() {
-    if (m_datareaded || !uiData || !UIStartup::s_IsAssetBunlde) return;
-    m_datareaded = true;
-    ReadData(*uiData);
+    if (UIData* table = share.Take()) ReadData(*table);
 }
 void Graphic::ReadData(UIData& table) { color = table.GetColor(colorIndex); }
 

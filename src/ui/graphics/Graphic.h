@@ -137,8 +137,7 @@ private:
     engine::Color color;
     engine::Ref<engine::Material> material;
     bool raycastTarget = true;
-    engine::Ref<UIData> uiData;
-    bool m_datareaded = false;
+    TableShare share;
     bool m_SkipSetAllDirtyInEnable = false;
     engine::Ref<Canvas> canvas;
     std::shared_ptr<UIMesh> workerMesh;

@@ -2,14 +2,11 @@
 
 #include "engine/FieldVisitor.h"
 #include "engine/SceneObject.h"
-#include "ui/UIStartup.h"
 #include "ui/graphics/Graphic.h"
-#include "ui/graphics/UIData.h"
 
 void MeshEffect::Fields(engine::FieldVisitor& v) {
     engine::Component::Fields(v);
-    v("uiData", uiData);
-    v("m_datareaded", m_datareaded);  // a clone keeps what was set since
+    share.Fields(v);
 }
 
 engine::Ref<Graphic> MeshEffect::GetGraphic() const {
@@ -18,9 +15,7 @@ engine::Ref<Graphic> MeshEffect::GetGraphic() const {
 }
 
 void MeshEffect::TryReadData() {
-    if (m_datareaded || !uiData || !UIStartup::s_IsAssetBunlde) return;
-    m_datareaded = true;
-    ReadData(*uiData);
+    if (UIData* table = share.Take()) ReadData(*table);
 }
 
 static constexpr float NoDifference = 9.99999944e-11f;  // of squares

@@ -3,6 +3,7 @@
 
 #include "engine/Component.h"
 #include "engine/Material.h"
+#include "ui/graphics/TableShare.h"
 #include "ui/graphics/VertexBuilder.h"
 
 class Graphic;
@@ -53,6 +54,5 @@ protected:
 
 private:
     mutable engine::Ref<Graphic> graphic;
-    engine::Ref<UIData> uiData;
-    bool m_datareaded = false;
+    TableShare share;
 };

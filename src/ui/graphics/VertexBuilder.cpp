@@ -8,17 +8,6 @@ void VertexBuilder::Clear() {
     countWithUV1 = 0;
 }
 
-void VertexBuilder::AddVert(const UIVertex& vertex) {
-    vertices.push_back(vertex);
-    ++countWithUV1;
-}
-void VertexBuilder::AddVert(engine::Vector3 position, Color32 color, engine::Vector4 uv0) {
-    vertices.push_back({position, color, uv0, {}});
-}
-void VertexBuilder::AddTriangle(int32_t a, int32_t b, int32_t c) {
-    triangles.insert(triangles.end(), {a, b, c});
-}
-
 void VertexBuilder::AddQuadTriangles() {
     const int32_t first = CurrentVertCount() - 4;
     triangles.insert(triangles.end(), {first, first + 1, first + 2, first + 2, first + 3, first});

@@ -7,11 +7,6 @@ class VertexBuilder {
 public:
     void Clear();
     int32_t CurrentVertCount() const { return int32_t(vertices.size()); }
-    int32_t CurrentIndexCount() const { return int32_t(triangles.size()); }
-
-    void AddVert(const UIVertex& vertex);  // with all that it has
-    void AddVert(engine::Vector3 position, Color32 color, engine::Vector4 uv0);
-    void AddTriangle(int32_t a, int32_t b, int32_t c);
 
     // Four corners and the two triangles between them.
     using Quad = UIVertex[4];
