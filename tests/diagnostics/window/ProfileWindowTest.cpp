@@ -3,8 +3,14 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+
+#include "content/ArchiveWriter.h"
 #include "core/WebGLProfiles.h"
 #include "diagnostics/window/WebGLAutomatedProfile.h"
+#include "platform/JsToGame.h"
+#include "support/ScriptState.h"
+#include "support/Soak.h"
 #include "support/TestClient.h"
 #include "ui/controls/Button.h"
 #include "ui/controls/Toggle.h"
@@ -42,10 +48,23 @@ protected:
     ProfileWindows()
         : client(R"(
             function GetLuaProfileName() return "hero" end
-            function StartLuaProfile(kind) print_log("profiling " .. kind) end
-            function StopLuaProfile() return "ui,Bag.open,1,2,3,4,5" end)",
+            function StartLuaProfile(kind) profiling = kind print_log("profiling " .. kind) end
+            function StopLuaProfile()
+                profiling = nil
+                if isLeaving then GameRoot.Instance:Restart() end
+                return "ui,Bag.open,1,2,3,4,5"
+            end
+            function GetLuaProfileInfo() return "ui,Bag.open,1,2,3,4,5" end
+            function CheckProfileIsNeedComplete() return isFull end)",
                  R"("useProfile": true, "reportUrl": ")" + reports.Url("/profile/report") + "\"") {
         client.folder.Write("packaged/scenes/first.json", SceneWithPanel());
+        client.server.addContent = [](content::Release& release) {
+            content::ArchiveWriter writer("actors/boar_prefab");
+            writer.AddAuthored("boar.prefab", R"({"name":"boar"})");
+            release.AddArchive("actors/boar_prefab", writer.Write(),
+                               {{"boar.prefab", "actors/boar_prefab/boar.prefab"}});
+        };
+        client.server.Publish();
         // In profile mode the scripts come from a folder of their own.
         const std::string pack = client.server.PathOf("lua_login");
         const content::Bytes& bytes = client.server.files.at(pack.substr(std::string("/game/").size()));
@@ -55,7 +74,7 @@ protected:
         Open();
     }
 
-    void Open() {
+    virtual void Open() {
         client.StepUntilPlaying();
         client.Step();
         window = client.engine.Find("GameRoot/ProfileWindow");
@@ -144,46 +163,115 @@ TEST_F(ProfileWindows, ARestartClosesThePanelAtOnce) {
     EXPECT_TRUE(Click("结束FpsProfile"));
 }
 
-// Failing and slow uploads, restarts, and a tester who presses anything: no button waits for ever, and
-// what collects has a button that says so.
-TEST_F(ProfileWindows, NothingStaysBehindAfterRandomPresses) {
-    uint32_t random = 7;
-    auto next = [&](size_t below) {
-        random = random * 1664525 + 1013904223;
-        return size_t(random >> 8) % below;
-    };
-    for (int press = 0; press < 300; ++press) {
-        const size_t mood = next(3);
-        reports.On("/profile/report", mood == 0   ? test::HttpReply{.status = 500}
-                                      : mood == 1 ? test::HttpReply{.body = "slow", .withholdAfter = 0}
-                                                  : test::HttpReply{.body = "thanks"});
-        const auto labels = Labels();
-        Click(labels[next(labels.size())]);
-        client.Step();
-        if (next(4) == 0) reports.Release();
-        if (press % 100 == 99) {
-            GameRoot::Instance->Restart();
-            Open();
+// A tester who presses anything, while uploads and downloads fail, hang or break off, the page says nothing,
+// minutes pass at once and the client restarts. No button waits for ever, and what collects has a button
+// that says so.
+class RandomPresses : public ProfileWindows {
+protected:
+    void Run(int presses) {
+        for (int press = 0; press < presses && !HasFailure(); ++press) {
+            SetMoods();
+            PressAny();
+            for (size_t frames = Next(3); frames > 0; --frames) client.Step(Next(300) ? 1.0f / 60 : 130);
+            if (Next(4) == 0) ReleaseAll();
+            if (!WebGLProfiles::isOpen || !window) Open();  // the scripts have asked for a restart
+            if (Next(60) == 0) Restart();
+            ExpectTrueLabels();
         }
+        ComeToRest();
+        for (const std::string& label : Labels())
+            if (label.starts_with("结束") || label.starts_with("关闭")) Click(label);
+        ComeToRest();
+        auto collecting = collectingProfiles;
+        if (hasVerified) collecting[size_t(WebGLProfileType::WebGLErrorLogProfile)] = false;
+        EXPECT_THAT(collecting, testing::Each(false));
     }
-    reports.On("/profile/report", {});
-    auto finish = [&] {
-        for (int frame = 0; frame < 50; ++frame) {
-            reports.Release();
+
+private:
+    void Open() override {
+        ProfileWindows::Open();
+        hasVerified = false;
+    }
+    size_t Next(size_t below) { return random() % below; }
+
+    void SetMoods() {
+        const test::HttpReply moods[] = {{.body = "thanks"},
+                                         {.status = 500},
+                                         {.body = "slow", .withholdAfter = 0},
+                                         {.body = "broken", .cutAfter = 2}};
+        for (const char* path :
+             {"/profile/report", "/json/alldevice_errorlog_ignore_px19_cn_dev.csv",
+              "/json/alldevice_errorlog_summary_px19_cn_dev.csv",
+              "/json/alldevice_lua_ignore_px19_cn_dev.csv", "/json/alldevice_lua_summary_px19_cn_dev.csv"})
+            reports.On(path, moods[Next(std::size(moods))]);
+    }
+    void ReleaseAll() {
+        reports.Release();
+        if (JsToGame::InstanceExisted()) JsToGame::Instance()->OnCaptureFrameDebugCmdData("1000;3,1;1005");
+    }
+    static std::string Eval(const std::string& code) {
+        return test::Eval(GameRoot::Instance->State()->L, code);
+    }
+    void PressAny() {
+        const auto labels = Labels();
+        const std::string& label = labels[Next(labels.size())];
+        hasVerified |= label == "开始Template检测" || label == "开始Template";
+        pressed.push_back(label);
+        Eval("isLeaving, isFull = " + std::string(Next(20) ? "false" : "true") +
+             (Next(10) ? ", false" : ", true"));
+        Click(label);
+    }
+    void Restart() {
+        pressed.push_back("(restart)");
+        if (Next(2)) ComeToRest();
+        GameRoot::Instance->Restart();
+        if (Next(2)) {
+            const auto labels = Labels();
+            Click(labels[Next(labels.size())]);
+        }
+        if (Next(2)) JsToGame::CheckInstance();
+        Open();
+    }
+
+    // At any time.
+    void ExpectTrueLabels() {
+        static constexpr const char* Names[] = {
+            // by kind
+            "LuaProfile", "FpsProfile",     "ErrorLog", "CpuProfile",  "GLRenderInfo", "MemProfile",
+            "Download",   "Load",           "Asset",    "SceneObject", "AssetBundle",  "Login",
+            "Power",      "ParticleSystem", "Skin",     "Effect",      "Scene",        "UI",
+            "FrameDebug", "Verify",         "Socket",   "Shader"};
+        const auto labels = Labels();
+        const auto has = [&](const std::string& label) { return std::ranges::count(labels, label) == 1; };
+        for (size_t kind = 0; kind < std::size(Names); ++kind) {
+            const std::string name = Names[kind];
+            if (hasVerified && name == "ErrorLog") continue;
+            EXPECT_EQ(collectingProfiles[kind], has("结束" + name) || has("关闭" + name))
+                << name << testing::PrintToString(pressed);
+        }
+        if (!has("关闭LuaProfile")) return;
+        const bool isProfiling = Eval("return profiling ~= nil") == "true";
+        EXPECT_EQ(isProfiling, has("结束Cpu") || has("结束Mem") || has("结束监测"))
+            << testing::PrintToString(pressed);
+    }
+    // Once everything is answered.
+    void ComeToRest() {
+        Eval("isLeaving, isFull = false, false");
+        for (int frame = 0; frame < 60; ++frame) {
+            ReleaseAll();
             client.Step();
         }
-    };
-    finish();
-    EXPECT_THAT(Labels(),
-                testing::AllOf(testing::Not(testing::Contains("上传中")),
-                               testing::Not(testing::Contains("上报中")), testing::Contains("生成分析报告")));
-    for (const std::string& label : Labels())
-        if (label.starts_with("结束") || label.starts_with("关闭")) Click(label);
-    finish();
-    auto collecting = collectingProfiles;
-    collecting[size_t(WebGLProfileType::WebGLErrorLogProfile)] = false;  // a run over the content restarts it
-    EXPECT_THAT(collecting, testing::Each(false));
-}
+        const auto labels = Labels();
+        for (const char* waiting : {"上传中", "上报中", "正在分析..."})
+            EXPECT_THAT(labels, testing::Not(testing::Contains(waiting))) << testing::PrintToString(pressed);
+    }
+
+    std::mt19937 random{uint32_t(test::FromEnvironment("SOAK_SEED", 1))};
+    bool hasVerified = false;  // which leaves the error log collecting
+    std::vector<std::string> pressed;
+};
+
+TEST_F(RandomPresses, LeaveNothingBehind) { Run(1000); }
 
 TEST_F(ProfileWindows, ClicksAreRecordedOutsideThePanel) {
     using Recorder = WebGLAutomatedProfile;
