@@ -9,6 +9,7 @@
 #include "core/WebGLProfiles.h"
 #include "diagnostics/window/WebGLAutomatedProfile.h"
 #include "platform/JsToGame.h"
+#include "platform/WebGLPlayerPrefs.h"
 #include "support/ScriptState.h"
 #include "support/Soak.h"
 #include "support/TestClient.h"
@@ -48,10 +49,17 @@ protected:
     ProfileWindows()
         : client(R"(
             function GetLuaProfileName() return "hero" end
-            function StartLuaProfile(kind) profiling = kind print_log("profiling " .. kind) end
+            local function MayLeave()
+                if WebGLPlayerPrefs.GetInt("leave", 0) == 1 then GameRoot.Instance:Restart() end
+            end
+            function StartLuaProfile(kind)
+                profiling = kind
+                print_log("profiling " .. kind)
+                MayLeave()
+            end
             function StopLuaProfile()
                 profiling = nil
-                if isLeaving then GameRoot.Instance:Restart() end
+                MayLeave()
                 return "ui,Bag.open,1,2,3,4,5"
             end
             function GetLuaProfileInfo() return "ui,Bag.open,1,2,3,4,5" end
@@ -74,7 +82,10 @@ protected:
         Open();
     }
 
+    // Their profiler asks for a restart whenever it starts or stops.
+    static void MakeScriptsLeave(bool value) { WebGLPlayerPrefs::SetInt("leave", value); }
     virtual void Open() {
+        MakeScriptsLeave(false);
         client.StepUntilPlaying();
         client.Step();
         window = client.engine.Find("GameRoot/ProfileWindow");
@@ -161,6 +172,13 @@ TEST_F(ProfileWindows, ARestartClosesThePanelAtOnce) {
     Open();
     EXPECT_TRUE(WebGLProfiles::isOpen);
     EXPECT_TRUE(Click("结束FpsProfile"));
+
+    GameRoot::Instance->Restart();
+    MakeScriptsLeave(true);
+    client.Step();
+    client.StepUntilPlaying();  // and its panel starts the scripts' profiler
+    EXPECT_FALSE(WebGLProfiles::isOpen);
+    EXPECT_THAT(collectingProfiles, testing::Each(false));
 }
 
 // A tester who presses anything, while uploads and downloads fail, hang or break off, the page says nothing,
@@ -217,8 +235,8 @@ private:
         const std::string& label = labels[Next(labels.size())];
         hasVerified |= label == "开始Template检测" || label == "开始Template";
         pressed.push_back(label);
-        Eval("isLeaving, isFull = " + std::string(Next(20) ? "false" : "true") +
-             (Next(10) ? ", false" : ", true"));
+        MakeScriptsLeave(Next(20) == 0);
+        Eval(Next(10) ? "isFull = false" : "isFull = true");
         Click(label);
     }
     void Restart() {
@@ -256,7 +274,7 @@ private:
     }
     // Once everything is answered.
     void ComeToRest() {
-        Eval("isLeaving, isFull = false, false");
+        MakeScriptsLeave(false);
         for (int frame = 0; frame < 60; ++frame) {
             ReleaseAll();
             client.Step();
@@ -287,6 +305,18 @@ TEST_F(ProfileWindows, ClicksAreRecordedOutsideThePanel) {
     Recorder::TrackClick(nullptr);
     ASSERT_EQ(Recorder::recordList.size(), 1u);
     EXPECT_THAT(Recorder::recordList[0].path, testing::EndsWith("/Bar|0/Btn|1"));
+}
+
+TEST_F(ProfileWindows, CodeThatThePageFetchesIsCountedWhileSomebodyCollects) {
+    GameRoot& root = *GameRoot::Instance;
+    WebGLWasmSplitWindow& split = root.wasmSplitWindow;
+    split.infoTxt = window->FindChild("BackGround/ConsoleTxt")->Get<Text>();
+    split.state = WebGLWasmSplitWindow::State::Collecting;
+    root.OnWasmSplitFetchJs("17");
+    EXPECT_TRUE(split.newCodeIndexSet.empty());
+    split.isOpenWasmSplit = true;
+    for (const char* code : {"17", "4", "17"}) root.OnWasmSplitFetchJs(code);
+    EXPECT_EQ(Console(), "Total:0   New: 2");
 }
 
 }  // namespace
