@@ -5,6 +5,7 @@
 
 #include <random>
 
+#include "base/Format.h"
 #include "content/ArchiveWriter.h"
 #include "core/WebGLProfiles.h"
 #include "diagnostics/window/WebGLAutomatedProfile.h"
@@ -213,18 +214,23 @@ private:
     size_t Next(size_t below) { return random() % below; }
 
     void SetMoods() {
-        const test::HttpReply moods[] = {{.body = "thanks"},
-                                         {.status = 500},
-                                         {.body = "slow", .withholdAfter = 0},
-                                         {.body = "broken", .cutAfter = 2}};
-        for (const char* path :
-             {"/profile/report", "/json/alldevice_errorlog_ignore_px19_cn_dev.csv",
-              "/json/alldevice_errorlog_summary_px19_cn_dev.csv",
-              "/json/alldevice_lua_ignore_px19_cn_dev.csv", "/json/alldevice_lua_summary_px19_cn_dev.csv"})
-            reports.On(path, moods[Next(std::size(moods))]);
+        const auto answer = [&](const std::string& body) {
+            const test::HttpReply moods[] = {{.body = body},
+                                             {.status = 500},
+                                             {.body = body, .withholdAfter = 0},
+                                             {.body = body, .cutAfter = 2}};
+            return moods[Next(std::size(moods))];
+        };
+        reports.On("/profile/report", answer("thanks"));
+        for (const char* table : {"errorlog_ignore", "errorlog_summary", "lua_ignore", "lua_summary"})
+            reports.On(base::Format("/json/alldevice_{0}_px19_cn_dev.csv", table), answer("header\n"));
+        for (const auto& [name, bytes] : client.server.files)
+            if (name.starts_with("actors/"))
+                client.server.On("/game/" + name, answer(std::string(bytes.begin(), bytes.end())));
     }
     void ReleaseAll() {
         reports.Release();
+        client.server.Release();
         if (JsToGame::InstanceExisted()) JsToGame::Instance()->OnCaptureFrameDebugCmdData("1000;3,1;1005");
     }
     static std::string Eval(const std::string& code) {
@@ -253,8 +259,8 @@ private:
 
     // At any time.
     void ExpectTrueLabels() {
+        // By kind.
         static constexpr const char* Names[] = {
-            // by kind
             "LuaProfile", "FpsProfile",     "ErrorLog", "CpuProfile",  "GLRenderInfo", "MemProfile",
             "Download",   "Load",           "Asset",    "SceneObject", "AssetBundle",  "Login",
             "Power",      "ParticleSystem", "Skin",     "Effect",      "Scene",        "UI",
