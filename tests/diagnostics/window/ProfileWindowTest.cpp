@@ -7,6 +7,9 @@
 
 #include "base/Format.h"
 #include "content/ArchiveWriter.h"
+#include "core/QELTime.h"
+#include "core/SystemInfos.h"
+#include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLProfiles.h"
 #include "diagnostics/window/WebGLAutomatedProfile.h"
 #include "platform/JsToGame.h"
@@ -110,6 +113,12 @@ protected:
             }
         return false;
     }
+    std::vector<std::string> CombinedReports() const {
+        std::vector<std::string> found;
+        for (const auto& call : reports.Calls())
+            if (call.body.find("_reports.txt\"") != std::string::npos) found.push_back(call.body);
+        return found;
+    }
     std::string Console() { return TextIn(window->FindChild("BackGround/ConsoleTxt")); }
 
     test::HttpServer reports;
@@ -153,6 +162,46 @@ TEST_F(ProfileWindows, SubViewsOpenBehindTheirButton) {
     EXPECT_EQ(reports.CountCalls("/profile/report"), 3u);  // its own, and the two of all devices
     ASSERT_TRUE(Click("关闭LuaProfile"));
     EXPECT_FALSE(Click("开始Cpu"));
+}
+
+TEST_F(ProfileWindows, OneReportAsksAllProfilesInTurn) {
+    WebGLGameEngineEvent::roleLevel = 7;
+    ASSERT_TRUE(Click("生成分析报告"));
+    EXPECT_TRUE(Click("正在分析..."));  // changes nothing
+    client.Steps(60);
+    EXPECT_EQ(Console(), "分析完成");
+    EXPECT_EQ(Labels()[0], "生成分析报告");
+    const auto combined = CombinedReports();
+    ASSERT_EQ(combined.size(), 1u);
+    EXPECT_THAT(combined[0], testing::HasSubstr("hero_reports.txt"));
+    EXPECT_THAT(combined[0], testing::ContainsRegex("游戏在线时长:0min, -[0-9:]+ , 等级:Lv.0 - Lv.7\n"
+                                                    "功耗:0.0格电，0.0格电/分钟\n"));
+    size_t last = 0;
+    for (const char* title : {"【UI】", "【Scene】", "【Effect】", "【Login】", "【GLRenderInfo】",
+                              "【ErrorLog】", "【CPU性能】", "【LuaSummaryProfile】"}) {
+        const size_t at = combined[0].find(title);
+        EXPECT_GT(at, last) << title;
+        EXPECT_NE(at, std::string::npos) << title;
+        last = at;
+    }
+}
+
+TEST_F(ProfileWindows, TestersGetThreeReportsByThemselves) {
+    const auto playUntil = [&](float end) {
+        while (QelEngine::QELTime::GetFrameTime() < end) client.Step(0.5f);
+        return CombinedReports().size();
+    };
+    QelEngine::SystemInfos::s_isInsideNetWork = true;
+    for (int run = 0; run < 2; ++run) {
+        const float entered = std::floor(QelEngine::QELTime::GetFrameTime());
+        WebGLProfiles::OnEnterGameScene();
+        const size_t before = playUntil(entered + 599);
+        for (const size_t expected : {1, 2, 3})
+            EXPECT_EQ(playUntil(entered + 640 + 600 * float(expected - 1)) - before, expected);
+        EXPECT_EQ(playUntil(entered + 2600) - before, 3u);
+        GameRoot::Instance->Restart();
+        Open();
+    }
 }
 
 // Archives that are there already answer at once, and must not keep a frame from its end.
