@@ -66,7 +66,10 @@ protected:
                 MayLeave()
                 return "ui,Bag.open,1,2,3,4,5"
             end
-            function GetLuaProfileInfo() return "ui,Bag.open,1,2,3,4,5" end
+            function GetLuaProfileInfo()
+                MayLeave()
+                return "ui,Bag.open,1,2,3,4,5"
+            end
             function CheckProfileIsNeedComplete() return isFull end)",
                  R"("useProfile": true, "reportUrl": ")" + reports.Url("/profile/report") + "\"") {
         client.folder.Write("packaged/scenes/first.json", SceneWithPanel());
@@ -86,7 +89,7 @@ protected:
         Open();
     }
 
-    // Their profiler asks for a restart whenever it starts or stops.
+    // Their profiler asks for a restart whenever it is called.
     static void MakeScriptsLeave(bool value) { WebGLPlayerPrefs::SetInt("leave", value); }
     virtual void Open() {
         MakeScriptsLeave(false);
@@ -271,6 +274,7 @@ private:
             return moods[Next(std::size(moods))];
         };
         reports.On("/profile/report", answer("thanks"));
+        GameRoot::ReportUrl = Next(10) ? reports.Url("/profile/report") : "";
         for (const char* table : {"errorlog_ignore", "errorlog_summary", "lua_ignore", "lua_summary"})
             reports.On(base::Format("/json/alldevice_{0}_px19_cn_dev.csv", table), answer("header\n"));
         for (const auto& [name, bytes] : client.server.files)
