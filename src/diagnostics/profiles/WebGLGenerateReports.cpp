@@ -112,14 +112,14 @@ static void StepReport() {
                                             "WebGLFrameDebugProfile",   "WebGLVerifyProfiles",
                                             "WebGLSocketProfile",       "WebGLShaderProfile"};
     static_assert(std::size(Names) == size_t(WebGLProfileType::MaxCount));
-    if (state.nextKind < 0) return StepReportComplete();
     const int32_t kind = state.nextKind--;
+    if (kind < 0) return StepReportComplete();
     const int32_t count = int32_t(WebGLProfileType::MaxCount);
     if (state.consoleText)
         state.consoleText->SetText(
             base::Format("正在分析: QelEngine.WebGL.{0},{1}/{2}", Names[kind], count - kind, count));
-    // The first answer counts, and none of an earlier report.
     const auto report = state.report;  // stays whole if the scripts ask for a restart meanwhile
+    // The first answer counts, and none of an earlier report.
     const auto answer = [asked = std::weak_ptr(report), kind](bool, const std::string&) {
         if (state.report && asked.lock() == state.report && state.nextKind == kind - 1) StepReport();
     };
