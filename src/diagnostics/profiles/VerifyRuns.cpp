@@ -164,7 +164,7 @@ static void LoadEngineScene(const std::string& bundleName, const Callback_bool& 
 
 std::shared_ptr<VerifyRun> WebGLVerifySceneProfile::Begin(const engine::Ref<engine::Transform>& focus) {
     const auto scene = SceneOptimizer();
-    if (!scene || !focus) return nullptr;
+    if (!scene || !focus || scene->GetEngineSceneBundleName().empty()) return nullptr;
     auto run = std::make_shared<WebGLVerifySceneProfile>();
     run->Queue(ArchivesThat([](std::string_view name) {
         return name.starts_with("scenes/map") && name.ends_with("_main") &&

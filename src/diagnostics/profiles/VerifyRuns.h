@@ -67,7 +67,8 @@ private:
 
 class WebGLVerifySceneProfile final : public VerifyRun {
 public:
-    // Null where the player couldn't be brought back: without a scene of this kind, or a focus in it.
+    // Null where the player couldn't be brought back: without a scene of this kind that came from an archive,
+    // or a focus in it.
     static std::shared_ptr<VerifyRun> Begin(const engine::Ref<engine::Transform>& focus);
     bool Update() override;
     void GoBack() override;

@@ -135,8 +135,10 @@ TEST_F(Verification, VisitsTheMapsAndComesBack) {
                           Callback_bool([&](bool success) { isOpen = success; }));
     ASSERT_TRUE(Soon([&] { return isOpen; }));
     const auto optimizer = [&] { return client.engine.Find("Main/Models")->GetInParents<ISceneOptimize>(); };
-    optimizer()->StartLoadEngineAssets("scenes/home_main", [](bool) {});
     optimizer()->SetCenterPoint(&hero->Transform());
+    Press(scenes);
+    EXPECT_EQ(Label(scenes), "开始Scene检测");  // nobody knows yet which scene it is
+    optimizer()->StartLoadEngineAssets("scenes/home_main", [](bool) {});
     hero->Transform().SetPosition({3, 0, 0});
 
     Press(scenes);
