@@ -213,15 +213,17 @@ void WebGLVerifySceneProfile::LoadEnv() {
     });
 }
 
-void WebGLVerifySceneProfile::GoBack() {
+std::weak_ptr<void> WebGLVerifySceneProfile::GoBack() {
+    const auto way = std::make_shared<char>();
     LoadEngineScene(orignalSceneAbName,
-                    [name = orignalSceneAbName, at = orignalScenePos, focus = focus](bool) {
+                    [way, name = orignalSceneAbName, at = orignalScenePos, focus = focus](bool) {
                         if (focus) focus->SetPosition(at);
                         const auto scene = SceneOptimizer();
                         if (!scene) return;
                         if (focus) scene->SetCenterPoint(focus);
                         scene->StartLoadEngineAssets(name, [](bool) {});  // nobody else knows that it is new
                     });
+    return way;
 }
 
 }  // namespace QelEngine::WebGL

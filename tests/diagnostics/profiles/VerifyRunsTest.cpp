@@ -145,6 +145,11 @@ TEST_F(Verification, VisitsTheMapsAndComesBack) {
     EXPECT_EQ(console->GetText(), "[0/2] 开始检测Scene");
     const auto place = [&] { return hero->Transform().Position().x; };
     EXPECT_TRUE(Soon([&] { return place() == 50; }));
+    Press(scenes);
+    Press(scenes);
+    EXPECT_EQ(Label(scenes), "开始Scene");  // not before the player is back
+    EXPECT_TRUE(Soon([&] { return place() == 3; }));
+    Press(scenes);
     EXPECT_TRUE(Soon([&] { return place() == 70; }));
     EXPECT_TRUE(Soon([&] { return console->GetText() == "检验完成! 数量 2"; }));
     EXPECT_TRUE(Soon([&] { return place() == 3; }));
