@@ -86,7 +86,7 @@ void AccordionElement::StepTween(float seconds) {
     const bool isOpening = tween->isOpening, isOver = tween->left <= 0;
     const float open = isOver ? float(isOpening) : isOpening ? 1 - left : left;
     SetHeight(tween->openHeight * open);
-    if (contentLayout) contentLayout->SetSpacing(layoutSpacing * open);
+    if (contentLayout) contentLayout->SetSpacing(isOver ? layoutSpacing : layoutSpacing * open);
     if (isOver) tween.reset();
     if (isOpening) AdjustScroll();
     if (isOver) content->Owner().SetActive(isOpening);

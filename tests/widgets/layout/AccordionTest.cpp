@@ -79,6 +79,11 @@ TEST_F(AccordionTest, OpensAtOnceOrStepByStep) {
         world.Steps(20);
         EXPECT_FALSE(Block(0)->IsActive());
     }
+
+    auto copy = engine::Instantiate(list, canvas)->FindChild("content");
+    copy->Children()[0]->Get<AccordionElement>()->SetIsOn(true);
+    world.Steps(30);
+    EXPECT_FLOAT_EQ(PlaceOf(copy->Children()[1]).height, 170) << "in a copy of the list";
 }
 
 TEST_F(AccordionTest, ScrollsToWhatOpens) {
