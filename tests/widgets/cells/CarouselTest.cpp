@@ -78,7 +78,8 @@ protected:
 TEST_F(Carousel, ShowsWhatStandsAroundThePlace) {
     Open();
     view->UpdateData(10);
-    EXPECT_EQ(Sorted(), (std::vector{0, 1, 2}));
+    EXPECT_EQ(Shown(), (std::vector{2, 1, 0}));
+    EXPECT_FALSE(CellAt(0)->shadow->Owner().IsActiveSelf());
     EXPECT_EQ(view->SelectedIndex(), -1);
     view->scroller->SetPosition(2);
     EXPECT_EQ(Sorted(), (std::vector{0, 1, 2, 3, 4}));
@@ -94,6 +95,7 @@ TEST_F(Carousel, ShowsWhatStandsAroundThePlace) {
     EXPECT_EQ(view->SelectedIndex(), 2);
     view->UpdateData(0);
     EXPECT_THAT(Shown(), IsEmpty());
+    EXPECT_EQ(view->SelectedIndex(), -1);
     view->UpdateData(2);
     EXPECT_EQ(Sorted(), (std::vector{0, 1}));
     EXPECT_EQ(cells->Children().size(), 5u);
