@@ -75,6 +75,8 @@ void AccordionElement::StepScroll(float seconds) {
     const float to = *normalizePosition;
     if (std::fabs(to - now) <= step) normalizePosition.reset();
     scrollRect->SetVerticalNormalizedPosition(std::clamp(to, now - step, now + step));
+    // Sections may have closed so that there is nothing left to scroll.
+    if (step > 0 && scrollRect->VerticalNormalizedPosition() == now) normalizePosition.reset();
 }
 
 void AccordionElement::StepTween(float seconds) {
