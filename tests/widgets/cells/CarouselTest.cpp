@@ -102,6 +102,28 @@ TEST_F(Carousel, ShowsWhatStandsAroundThePlace) {
     EXPECT_THAT(world.log, IsEmpty());
 }
 
+TEST_F(Carousel, ACellKeepsThePoseOfItsPlace) {
+    Open();
+    world.engine.types.Add<engine::Animator>();
+    auto looks = engine::CreateAsset<engine::AnimatorController>();
+    looks->layers = {{.name = "all", .states = {{.name = "rest"}, {.name = "scroll"}}}};
+    looks->OnEnable();
+    const auto original = view->Owner().FindChild("original");
+    original->Get<Cell>()->animator = original->AddComponent<engine::Animator>();
+    original->Get<engine::Animator>()->SetController(looks);
+    view->UpdateData(10);
+    const auto animator = CellAt(1)->animator;
+    for (const char* when : {"at first", "shown again"}) {
+        world.Steps(5);
+        const auto state = animator->CurrentState(0);
+        EXPECT_EQ(state.shortNameHash, engine::NameHash("scroll")) << when;
+        EXPECT_FLOAT_EQ(float(state.normalizedTime), 0.75f) << when;
+        view->Owner().SetActive(false);
+        world.Step();
+        view->Owner().SetActive(true);
+    }
+}
+
 TEST_F(Carousel, AClickSelectsACell) {
     Open();
     view->UpdateData(10);
