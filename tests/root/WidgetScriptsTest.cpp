@@ -50,6 +50,11 @@ TEST_F(WidgetScriptsTest, ListenersGetEventsAndHandThemOn) {
           "BeginDrag Drag EndDrag PointerDown PointerUp"},
          {"local drag = Make(UIDrag) drag:ListenDropCallback(UIDrag.DropCallBackAction(print)) "
           "drag:OnBeginDrag(event) drag:OnDrag(event) drag:OnEndDrag(event) drag:Resume()",
+          ""},
+         // Without an event it is the script's error.
+         {"for _, type in ipairs{Engine.UI.ScrollRect, ListViewPageScroll, UIDrag} do "
+          "for _, name in ipairs{'OnBeginDrag', 'OnDrag', 'OnEndDrag'} do local target = Make(type) "
+          "assert(not target[name] or not pcall(target[name], target, nil), name) end end",
           ""}});
 }
 

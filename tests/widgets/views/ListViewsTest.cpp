@@ -286,6 +286,29 @@ TEST_F(Lists, AScriptMayDoAnythingWhileItIsAsked) {
     }
     EXPECT_THAT(world.log, IsEmpty());
 
+    // The lengths of the cells are asked for, too.
+    const std::pair<std::function<void()>, std::vector<int>> acts[] = {
+        {[&] {
+             number = 2;
+             view->Reload({});
+         },
+         Span(0, 1)},
+        {[&] { view->JumpToIndex(9, 0, -1); }, Span(6, 9)},
+        {[&] { engine::DestroyImmediate(&view->Owner()); }, {}}};
+    for (const auto& [now, shown] : acts) {
+        Open("Kestrel.LinearView", {}, {300, 100}, 10);
+        view->GetCellSizeDel = GetCellSizeDelegate([&](int32_t index) {
+            if (index == 5) Act("size");
+            return Vector2{100, 100};
+        });
+        actAt = "size";
+        act = now;
+        view->Reload({});
+        world.Steps(3);
+        EXPECT_EQ(view ? Live() : std::vector<int>(), shown);
+    }
+    EXPECT_THAT(world.log, IsEmpty());
+
     // One that fails is asked again.
     open();
     actAt = "count";

@@ -1,5 +1,6 @@
 #include "ui/controls/ScrollRect.h"
 
+#include "root/bindings/HandEventOn.h"
 #include "script/Binding.h"
 #include "widgets/controls/ControlExtensions.h"
 
@@ -21,7 +22,7 @@ void BindScrollRect(script::ClassTree& tree) {
             "verticalNormalizedPosition")
         .Event<&S::onValueChanged>("onValueChanged")
         .Fn<&S::StopMovement>("StopMovement")
-        .Fn<&S::OnBeginDrag>("OnBeginDrag")  // a cell that is dragged itself hands these on
-        .Fn<&S::OnDrag>("OnDrag")
-        .Fn<&S::OnEndDrag>("OnEndDrag");
+        .Fn<HandEventOn<&S::OnBeginDrag>>("OnBeginDrag")  // a cell that is dragged itself hands these on
+        .Fn<HandEventOn<&S::OnDrag>>("OnDrag")
+        .Fn<HandEventOn<&S::OnEndDrag>>("OnEndDrag");
 }

@@ -1,3 +1,4 @@
+#include "root/bindings/HandEventOn.h"
 #include "script/Binding.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/UIDrag.h"
@@ -30,8 +31,8 @@ void BindEventTriggerListener(script::ClassTree& tree) {
 void BindUIDrag(script::ClassTree& tree) {
     tree.Class<UIDrag>()
         .Fn<&UIDrag::ListenDropCallback>("ListenDropCallback")
-        .Fn<&UIDrag::OnBeginDrag>("OnBeginDrag")
-        .Fn<&UIDrag::OnDrag>("OnDrag")
-        .Fn<&UIDrag::OnEndDrag>("OnEndDrag")
+        .Fn<HandEventOn<&UIDrag::OnBeginDrag>>("OnBeginDrag")
+        .Fn<HandEventOn<&UIDrag::OnDrag>>("OnDrag")
+        .Fn<HandEventOn<&UIDrag::OnEndDrag>>("OnEndDrag")
         .Fn<&UIDrag::Resume>("Resume");
 }

@@ -1,3 +1,4 @@
+#include "root/bindings/HandEventOn.h"
 #include "script/Binding.h"
 #include "widgets/views/ListViewDelegate.h"
 #include "widgets/views/ListViewPageScroll.h"
@@ -29,8 +30,8 @@ static void AddPageMembers(script::ClassBuilder&& pages) {
         .Fn<&PageScroll::JumpToPageImmidate>("JumpToPageImmidate")
         .Fn<&PageScroll::GetNowPage>("GetNowPage")
         .Fn<&PageScroll::SetPageCount>("SetPageCount")
-        .Fn<&PageScroll::OnBeginDrag>("OnBeginDrag")
-        .Fn<&PageScroll::OnEndDrag>("OnEndDrag");
+        .Fn<HandEventOn<&PageScroll::OnBeginDrag>>("OnBeginDrag")
+        .Fn<HandEventOn<&PageScroll::OnEndDrag>>("OnEndDrag");
 }
 void BindListViewPageScroll(script::ClassTree& tree) { AddPageMembers(tree.Class<ListViewPageScroll>()); }
 void BindListViewPageScroll2(script::ClassTree& tree) { AddPageMembers(tree.Class<ListViewPageScroll2>()); }
