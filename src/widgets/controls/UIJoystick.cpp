@@ -93,9 +93,9 @@ void UIJoystick::Update() {
 }
 
 void UIJoystick::LateUpdate() {
-    if (isTouched || !thumb || thumb->Place() == engine::Vector3()) return;
-    thumb->SetPlace({});
-    if (rotateBG && bg) bg->SetLocalRotation({});
+    if (isTouched) return;
+    if (thumb && thumb->Place() != engine::Vector3()) thumb->SetPlace({});
+    if (rotateBG && bg && bg->LocalRotation() != engine::Quaternion()) bg->SetLocalRotation({});
 }
 
 // ---- its end ------------------------------------------------------------------------------------

@@ -66,6 +66,16 @@ TEST_F(JoystickTest, TheThumbStaysOnItsCircle) {
     EXPECT_EQ(Part("stick/thumb").Place().x, 0);
 }
 
+TEST_F(JoystickTest, ItsBackgroundTurnsBack) {
+    root->Get<Canvas>()->SetMode(RenderMode::ScreenSpaceOverlay);
+    Make(R"(, "rotateBG": true)");
+    Down(150, 150);
+    Move(200, 150);
+    Move(150, 150);
+    Up(150, 150);
+    EXPECT_EQ(Part("stick/bg").LocalRotation(), engine::Quaternion());
+}
+
 TEST_F(JoystickTest, ItComesToTheFingerWithinItsRegion) {
     Make(R"(, "mode": 2)");
     Down(380, 100);
