@@ -48,6 +48,12 @@ TEST_F(SmallWidgetsTest, ADraggedElementIsDroppedAndComesBack) {
     item->SetActive(false);  // a cell that scrolls away
     EXPECT_NEAR(item->Transform().Position().x, 100, 1e-2f);
     EXPECT_FALSE(item->Get<Canvas>());
+    item->SetActive(true);  // and is used again elsewhere
+    item->Transform().SetPosition({300, 100, 0});
+    Move(420, 110);
+    EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
+    Up(420, 110);
+    EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
 }
 
 TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {
@@ -144,6 +150,9 @@ TEST_F(SmallWidgetsTest, ASpriteIsDrawnByItsOutline) {
     drawn->SetSprite(sprite);
     world.Step();
     EXPECT_FALSE(first);  // the replaced one
+    drawn->SetSprite(nullptr);
+    EXPECT_FALSE(filter->SharedMesh());
+    drawn->SetSprite(sprite);
     engine::Destroy(object);
     engine::Ref<engine::Mesh> last = filter->SharedMesh();
     world.Step();
