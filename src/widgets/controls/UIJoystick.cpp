@@ -160,8 +160,9 @@ void UIJoystick::OnTouchStart(int32_t finger, Vector2 at) {
     if (isTouched) {
         const Vector2 last = std::exchange(offset, {});
         OnDragEnd(last.x, last.y);
+        if (life != engine::Life::Alive) return;
     }
-    if (!Place(at)) return;
+    if (!IsListening() || !visibleRoot || !Place(at)) return ResetJoystick();
     isTouched = true;
     noFingerTimer = 0;
     fingerIndex = finger;
