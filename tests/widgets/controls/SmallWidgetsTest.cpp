@@ -127,6 +127,7 @@ TEST_F(SmallWidgetsTest, ContentIsMadeWhenItsPlaceIsFirstShown) {
     for (bool isShown : {true, false, true}) place->SetActive(isShown);
     EXPECT_THAT(Heard(), ElementsAre("content(Clone)"));
     EXPECT_EQ(place->Children().size(), 2u);
+    EXPECT_EQ(engine::Instantiate(place, root)->Children().size(), 2u);
     loader->Wait([&](const auto&) { heard.push_back("late"); });
     EXPECT_THAT(Heard(), ElementsAre("late"));
 }

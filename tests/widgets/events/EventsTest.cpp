@@ -139,6 +139,11 @@ TEST_F(WidgetsTest, ValuesGoTheirWay) {
     world.Step(0.25f);
     EXPECT_EQ(text->GetText(), "a<b>bc</b>d");
 
+    TestExtensions::DOStrText(text, "😀", 0.5f, {})->SetEase(engine::Ease::Linear);
+    world.Step(0.25f);
+    EXPECT_EQ(text->GetText(), "😀");
+    world.Step(0.25f);
+
     auto slider = Add("slider", 0, 0, 100, 100)->AddComponent<Slider>();
     slider->SetValue(0.5f);
     SliderExtensions::DoValueLiner(slider, 0, 1, 0.5f, done, true);
