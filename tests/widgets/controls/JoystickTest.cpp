@@ -128,6 +128,14 @@ TEST_F(JoystickTest, AFingerThatBeginsAgainElsewhereLeavesIt) {
     EXPECT_EQ(Part("stick/thumb").Place().x, 0);
     EXPECT_THAT(Heard(), ElementsAre("True 1", "begin 0 0", "end 0 0", "False -1"));
 
+    Tap(900, 400);  // the gestures know of no finger since
+    WebGLTouch::OnWebTouchStart("1,150,150");
+    Heard();
+    for (int i = 0; i < 29; ++i) world.Step(0.1f);
+    EXPECT_THAT(Heard(), IsEmpty());
+    world.Steps(10);
+    EXPECT_THAT(Heard(), ElementsAre("False -1"));
+
     stick->AddDragEndListener([this](float, float) { engine::DestroyImmediate(&stick->Owner()); });
     WebGLTouch::OnWebTouchStart("1,150,150");
     WebGLTouch::OnWebTouchStart("1,150,150");
