@@ -1,7 +1,6 @@
 #include "ui/controls/ScrollRect.h"
 
-#include "root/bindings/HandEventOn.h"
-#include "script/Binding.h"
+#include "root/bindings/ui/HandOn.h"
 #include "widgets/controls/ControlExtensions.h"
 
 void BindScrollRect(script::ClassTree& tree) {
@@ -22,7 +21,7 @@ void BindScrollRect(script::ClassTree& tree) {
             "verticalNormalizedPosition")
         .Event<&S::onValueChanged>("onValueChanged")
         .Fn<&S::StopMovement>("StopMovement")
-        .Fn<HandEventOn<&S::OnBeginDrag>>("OnBeginDrag")  // a cell that is dragged itself hands these on
-        .Fn<HandEventOn<&S::OnDrag>>("OnDrag")
-        .Fn<HandEventOn<&S::OnEndDrag>>("OnEndDrag");
+        .Fn<&HandOn<&S::OnBeginDrag>>("OnBeginDrag")  // a cell that is dragged itself hands these on
+        .Fn<&HandOn<&S::OnDrag>>("OnDrag")
+        .Fn<&HandOn<&S::OnEndDrag>>("OnEndDrag");
 }

@@ -1,5 +1,4 @@
-#include "root/bindings/HandEventOn.h"
-#include "script/Binding.h"
+#include "root/bindings/ui/HandOn.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/UIDrag.h"
 
@@ -31,8 +30,8 @@ void BindEventTriggerListener(script::ClassTree& tree) {
 void BindUIDrag(script::ClassTree& tree) {
     tree.Class<UIDrag>()
         .Fn<&UIDrag::ListenDropCallback>("ListenDropCallback")
-        .Fn<HandEventOn<&UIDrag::OnBeginDrag>>("OnBeginDrag")
-        .Fn<HandEventOn<&UIDrag::OnDrag>>("OnDrag")
-        .Fn<HandEventOn<&UIDrag::OnEndDrag>>("OnEndDrag")
+        .Fn<&HandOn<&UIDrag::OnBeginDrag>>("OnBeginDrag")
+        .Fn<&HandOn<&UIDrag::OnDrag>>("OnDrag")
+        .Fn<&HandOn<&UIDrag::OnEndDrag>>("OnEndDrag")
         .Fn<&UIDrag::Resume>("Resume");
 }
