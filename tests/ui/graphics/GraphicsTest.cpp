@@ -95,13 +95,19 @@ TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
     world.Steps(2);
     EXPECT_EQ(companion->renderer.Color().a, 1) << "hidden and shown again";
 
-    badge->SetColor({1, 0, 0, 1});
     badge->SetIsForceRenderingOff(true);
+    badge->SetColor({1, 0, 0, 1});
     world.Steps(3);
     EXPECT_TRUE(companion->renderer.IsCulled());
     badge->SetIsForceRenderingOff(false);
-    world.Steps(3);
+    world.Step();
     EXPECT_EQ(companion->renderer.Mesh()->vertices[0].color, (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(companion->renderer.Color().a, 1);
+    badge->SetClippedAway(true);  // the companion isn't: its canvas has no such mask
+    badge->SetColor({0, 1, 0, 1});
+    world.Step();
+    EXPECT_EQ(companion->renderer.Mesh()->vertices[0].color, (Color32{0, 255, 0, 255}));
+    badge->SetClippedAway(false);
 
     object->SetActive(false);
     EXPECT_FALSE(companion->IsEnabled());

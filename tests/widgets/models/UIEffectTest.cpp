@@ -101,6 +101,9 @@ TEST_F(ScreenEffects, AreHeldByAStencilUntilTheLastIsGone) {
         return made;
     };
     const auto first = add("first"), second = add("second");
+    Sort();
+    EXPECT_GT(shape->FindChild("ClearMask")->Get<Canvas>()->SortingOrder(), first.renderer->sortingOrder)
+        << "sorted as soon as they are";
     const auto drawn = [&] {
         Frame();
         Sort();
