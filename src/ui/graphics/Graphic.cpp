@@ -40,12 +40,12 @@ void Graphic::OnEnable() {
     OnCanvasHierarchyChanged();
     if (std::exchange(m_SkipSetAllDirtyInEnable, false) && UIStartup::s_IsAssetBunlde) {
         SetLayoutDirty();
-        if (builtFor != GetPixelAdjustedRect()) SetVerticesDirty(GraphicDirtyType::rectTransformDimensions);
         renderer.SetCull(false, Reason::Disable);
     } else {
         renderer.SetCull(false, Reason::Disable);
         SetAllDirty(GraphicDirtyType::active);
     }
+    if (builtFor != GetPixelAdjustedRect()) SetVerticesDirty(GraphicDirtyType::rectTransformDimensions);
     if (useOverrideCanvas) TakeCompanion();
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "support/UIWorld.h"
+#include "ui/UIStartup.h"
 #include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
@@ -65,6 +66,20 @@ TEST_F(GraphicsTest, ImagesStretchTileAndFill) {
         image->SetFillAmount(amount);
         EXPECT_NEAR(Area(), 5000 * amount, 0.1f) << amount;
     }
+}
+
+// Their mesh is kept meanwhile, whether the client runs from archives or not.
+TEST_F(GraphicsTest, WhatWasResizedWhileItWasHiddenFits) {
+    for (const bool isAssetBundle : {true, false}) {
+        UIStartup::Initialize(false, isAssetBundle);
+        image->Transform().AsRect()->SetSizeDelta({100, 50});
+        EXPECT_FLOAT_EQ(Area(), 5000);
+        image->Owner().SetActive(false);
+        image->Transform().AsRect()->SetSizeDelta({200, 50});
+        image->Owner().SetActive(true);
+        EXPECT_FLOAT_EQ(Area(), 10000) << isAssetBundle;
+    }
+    UIStartup::Initialize(false, true);
 }
 
 // A companion on a canvas of another order draws it; it keeps its place and groups.
