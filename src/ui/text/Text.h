@@ -75,6 +75,6 @@ private:
     std::u16string shownText;
     bool isShownTextStale = true;
     bool isGenerating = false;
-    float generatedAt = 0;  // pixels a unit
+    float generatedAt = 0;                                  // pixels a unit
     std::optional<engine::Ref<engine::Font>> followedFont;  // since it was first enabled
 };

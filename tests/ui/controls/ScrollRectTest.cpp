@@ -105,8 +105,7 @@ TEST_F(Scroll, GoesToTheEndOfAListThatWasFilledJustNow) {
     auto& list = content->Owner();
     list.AddComponent<VerticalLayoutGroup>();
     list.AddComponent<ContentSizeFitter>()->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);
-    for (int i = 0; i < 30; ++i)
-        Add("row", &list)->AddComponent<LayoutElement>()->SetPreferredHeight(50);
+    for (int i = 0; i < 30; ++i) Add("row", &list)->AddComponent<LayoutElement>()->SetPreferredHeight(50);
     scroll->SetVerticalNormalizedPosition(0);
     EXPECT_NEAR(At(), 1300, 0.01);
     world.Steps(2);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Format.h"
+#include "core/UpdateOrder.h"
 #include "support/UIWorld.h"
 #include "ui/UIStartup.h"
 #include "ui/graphics/QelGraphic.h"
@@ -43,7 +44,31 @@ protected:
     engine::Ref<engine::Sprite> sprite = engine::CreateAsset<engine::Sprite>("sprite");
 };
 
+// More than a mesh can hold.
+struct Crowd final : MeshEffect {
+    TYPED(Crowd, MeshEffect, "Test.Crowd")
+    void ModifyMesh(VertexBuilder& builder) override {
+        for (int i = 0; i < 65000 / 4; ++i) builder.AddUIVertexQuad({});
+    }
+};
+
+// Stands somewhere else each frame, as what follows others does.
+struct Runner final : engine::Component {
+    TYPED(Runner, engine::Component, "Test.Runner")
+    void LateUpdate() override { Transform().SetPosition(Transform().Position() + Vector3{1, 0, 0}); }
+};
+
 }  // namespace
+
+TEST_F(GraphicsTest, OneThatCantBeBuiltIsToldOnceAndStopsNoOther) {
+    world.engine.types.Add<Crowd>();
+    image->Owner().AddComponent<Crowd>();
+    const auto next = Add("next", 0, 0, 10, 10)->Get<Image>();
+    world.Steps(3);
+    EXPECT_EQ(world.CountLogged("Mesh can not have more than 65000 vertices"), 1);
+    ASSERT_TRUE(next->renderer.Mesh());
+    EXPECT_EQ(next->renderer.Mesh()->vertices.size(), 4u);
+}
 
 TEST_F(GraphicsTest, ImagesStretchTileAndFill) {
     EXPECT_FLOAT_EQ(Area(), 5000);
@@ -109,6 +134,11 @@ TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
     layer->SetActive(true);
     world.Steps(2);
     EXPECT_EQ(companion->renderer.Color().a, 1) << "hidden and shown again";
+
+    world.engine.types.Add<Runner>(UpdateOrder::Followers);
+    object->AddComponent<Runner>();
+    world.Steps(3);
+    EXPECT_NEAR(companion->Transform().Position().x, object->Transform().Position().x, 0.01f);
 
     badge->SetIsForceRenderingOff(true);
     badge->SetColor({1, 0, 0, 1});

@@ -123,6 +123,11 @@ TEST_F(ScreenEffects, AreHeldByAStencilUntilTheLastIsGone) {
     EXPECT_EQ(Value(first.renderer, "_StencilComp"), 3);
     EXPECT_EQ(Value(first.renderer, "_ColorMask"), 15);
 
+    screen->SetActive(false);
+    Frame();
+    screen->SetActive(true);
+    EXPECT_THAT(drawn(), ElementsAre("shape", "first", "second", "ClearMask")) << "hidden and shown again";
+
     const auto third = add("third");
     EXPECT_EQ(shape->Children().back()->Name(), "ClearMask");
     engine::DestroyImmediate(&third.effect->Owner());
