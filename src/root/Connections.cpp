@@ -10,6 +10,7 @@
 #include "assets/WebGLStealLoad.h"
 #include "core/QELEngine.h"
 #include "core/QELScheduler.h"
+#include "core/SystemInfos.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLLoginLog.h"
 #include "core/WebGLProfiles.h"
@@ -38,6 +39,7 @@
 #include "root/WebGLJobs.h"
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLogicDatas.h"
+#include "scene/SceneOptimizeMgr.h"
 #include "ui/canvas/CanvasUpdate.h"
 #include "widgets/emoji/EmojiTexts.h"
 
@@ -197,6 +199,11 @@ void root::ConnectAreas() {
     Projectile::getEffectLayer = [] {
         return GameRoot::Instance ? GameRoot::Instance->G_EffectLayer : nullptr;
     };
-    HeroLight::GetHeroLight = &RSceneEngine::GetHeroLight;
-    HeroLight::GetShadowLightRotation = &RSceneEngine::GetShadowLightRotation;
+    HeroLight::GetHeroLight = [] {
+        return SystemInfos::s_isAssetBundle ? RSceneEngine::GetHeroLight() : SceneOptimizeMgr::GetHeroLight();
+    };
+    HeroLight::GetShadowLightRotation = [] {
+        return SystemInfos::s_isAssetBundle ? RSceneEngine::GetShadowLightRotation()
+                                            : SceneOptimizeMgr::GetShadowLightRotation();
+    };
 }

@@ -51,4 +51,14 @@ void SceneOptimizeMgr::OnPipelineMonitorRenderBegin() {
     if (const auto found = GetSceneOptimizer()) found->OnPipelineMonitorRenderBegin();
 }
 
+engine::Ref<engine::Light> SceneOptimizeMgr::GetHeroLight() {
+    const auto found = GetSceneOptimizer();
+    const auto light = found ? found->Owner().FindChild("Hero light") : nullptr;
+    return light && light->IsActive() ? light->Get<engine::Light>() : nullptr;
+}
+engine::Vector3 SceneOptimizeMgr::GetShadowLightRotation() {
+    const auto found = GetSceneOptimizer();
+    return found ? found->shadowLightRotation : engine::Vector3();
+}
+
 }  // namespace QelEngine::WebGL

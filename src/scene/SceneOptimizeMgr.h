@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "engine/Light.h"
 #include "engine/Transform.h"
 #include "script/CallbackTypes.h"
 
@@ -24,6 +25,9 @@ public:
     // Has the open scene's content loaded. Always answers true, when the scene can be shown.
     static void StartLoadEngineMeshs(const std::string& bundleName, const Callback_bool& loadAssetComplete);
     static void OnPipelineMonitorRenderBegin();
+    // What casts the hero's shadow, and how it is turned for that.
+    static engine::Ref<engine::Light> GetHeroLight();
+    static engine::Vector3 GetShadowLightRotation();
 
 private:
     static inline engine::Ref<SceneOptimize> sceneOptimize;

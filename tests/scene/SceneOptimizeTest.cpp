@@ -9,7 +9,9 @@
 #include "core/SystemInfos.h"
 #include "engine/AuthoredData.h"
 #include "engine/Camera.h"
+#include "engine/Light.h"
 #include "render/RegisterTypes.h"
+#include "render/ShadowProjector.h"
 #include "scene/RegisterTypes.h"
 #include "scene/SceneOptimizeMgr.h"
 #include "support/TestEngine.h"
@@ -126,6 +128,17 @@ TEST_F(AuthoredScene, TheFirstMainCameraGetsTheProfile) {
         EXPECT_EQ(bool(eye->Get<engine::Volume>()), isFirst);
         engine::DestroyImmediate(eye);
     }
+}
+
+TEST_F(AuthoredScene, ItsLightCastsTheHerosShadow) {
+    Open(json::array());
+    SceneObject::Create("Hero light", main)->AddComponent<engine::Light>();
+    main->Get<SceneOptimize>()->shadowLightRotation = {90, 0, 0};  // down
+    const auto shadow = SceneObject::Create("shadow")->AddComponent<QelEngine::ShadowProjector>();
+    shadow->SetTarget(&hero->Transform());
+    shadow->offset = -3;
+    world.Step();
+    EXPECT_NEAR(shadow->Transform().Position().y, 3, 0.001f);
 }
 
 TEST_F(AuthoredScene, AnswersWithoutAScene) {
