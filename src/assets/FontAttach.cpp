@@ -1,5 +1,6 @@
 #include "assets/FontAttach.h"
 
+#include <algorithm>
 #include <functional>
 #include <unordered_set>
 #include <utility>
@@ -7,6 +8,8 @@
 #include "assets/TakeAssets.h"
 #include "base/Format.h"
 #include "core/ProfileHooks.h"
+#include "core/QELScheduler.h"
+#include "core/RunNumber.h"
 #include "core/SystemInfos.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLMemory.h"
@@ -30,6 +33,8 @@ static const std::string artFontAb = "uis/fonts_bundle", artFontMaterial = "font
 static const std::string artTextureLod1Ab = "uis/fonts_texture_lod1",
                          artTextureLod1Name = "fontatlas_lod1.png";
 static const std::string artTextureAb = "uis/fonts_texture", artTextureName = "fontatlas.png";
+
+static constexpr float RetryPause = 15;  // seconds
 
 namespace {
 
@@ -71,11 +76,19 @@ void FontAttach::OnDisable() { FontAttachs::TryReleaseFont(fontType, Owner().Get
 
 // ---- archives -----------------------------------------------------------------------------------
 
+// After a failure the next text tries again at once; the screen that is open may have none. `retry` begins
+// the font's load unless that is under way, for those who still wait in `texts`.
 static void Download(const std::string& bundleName, LoadPriority loadPriority, LoadState& loadState,
-                     const std::string& failText, std::function<void(Archive&)> loaded) {
-    TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState] {
+                     const Texts& texts, void (*retry)(), const std::string& failText,
+                     std::function<void(Archive&)> loaded) {
+    TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState, &texts] {
         engine::LogError(failText);
-        loadState = LoadState::None;  // the next text tries again
+        loadState = LoadState::None;
+        auto tryAgain = [=, &texts, run = RunNumber::Current()] {
+            const bool isAwaited = std::ranges::any_of(texts, [](const auto& text) { return bool(text); });
+            if (run == RunNumber::Current() && isAwaited) retry();
+        };
+        QelEngine::QELScheduler::Instance().Delay(tryAgain, RetryPause);
     });
 }
 
@@ -83,8 +96,8 @@ static void LoadDefaultFont() {
     if (state.defaultFontState != LoadState::None) return;
     state.defaultFontState = LoadState::Loading;
     Download(
-        defaultFontAb, LoadPriority::Sync, state.defaultFontState, "[FontAttachs] LoadDefaultFont：Fail",
-        [](Archive& archive) {
+        defaultFontAb, LoadPriority::Sync, state.defaultFontState, state.defaultFontDirtyTextSet,
+        &LoadDefaultFont, "[FontAttachs] LoadDefaultFont：Fail", [](Archive& archive) {
             state.defaultFontState = LoadState::Loaded;
             state.defaultFont = archive.Load<Font>(defaultFontName);
             FontData::SetDefaultFont(state.defaultFont);
@@ -121,9 +134,12 @@ static Ref<Texture> TakeArtTexture(Archive& archive, const std::string& bundleNa
     return nullptr;
 }
 
+static void LoadArtFont();
+
 static void LoadHDArtFont(const Ref<Material>& material) {
-    Download(artTextureAb, LoadPriority::UISprite, state.artFontState,
-             base::Format("[FontAttachs] LoadHDArtFont：Fail, {0}", artTextureAb), [=](Archive& archive) {
+    Download(artTextureAb, LoadPriority::UISprite, state.artFontState, state.artFontDirtyTextSet,
+             &LoadArtFont, base::Format("[FontAttachs] LoadHDArtFont：Fail, {0}", artTextureAb),
+             [=](Archive& archive) {
                  state.artFontState = LoadState::Loaded;
                  const auto texture =
                      TakeArtTexture(archive, artTextureAb, artTextureName, material,
@@ -141,8 +157,9 @@ static void LoadArtFont() {
     const auto fonts = WebGLBundleCache::GetAssetBundle(artFontAb);  // stays until a restart
     if (!fonts) return engine::LogError("[FontAttachs] LoadArtFont Error!!!!!, fonts_bundle不存在");
     state.artFontState = LoadState::Loading;
-    Download(artTextureLod1Ab, LoadPriority::WxSync, state.artFontState,
-             base::Format("[FontAttachs] LoadArtFont：Fail. {0}", artTextureLod1Ab), [=](Archive& archive) {
+    Download(artTextureLod1Ab, LoadPriority::WxSync, state.artFontState, state.artFontDirtyTextSet,
+             &LoadArtFont, base::Format("[FontAttachs] LoadArtFont：Fail. {0}", artTextureLod1Ab),
+             [=](Archive& archive) {
                  state.artFontState = LoadState::LODLoaded;
                  const auto material = fonts->Load<Material>(artFontMaterial);
                  const auto texture =
@@ -172,12 +189,11 @@ static void TryUnloadTitleFont() {
     engine::DestroyImmediate(std::exchange(state.titleFont, nullptr));
 }
 
-static void LoadTitleFont(const Ref<Text>& text) {
-    if (state.titleFontState == LoadState::Loaded) return Show(text, state.titleFont);
-    if (state.titleFontState == LoadState::Loading) return;
+static void LoadTitleFont() {
+    if (state.titleFontState != LoadState::None) return;
     state.titleFontState = LoadState::Loading;
-    Download(titleFontAb, LoadPriority::SceneLow, state.titleFontState, "[FontAttachs] LoadTitleTTF：Fail",
-             [](Archive& archive) {
+    Download(titleFontAb, LoadPriority::SceneLow, state.titleFontState, state.titleTextSet, &LoadTitleFont,
+             "[FontAttachs] LoadTitleTTF：Fail", [](Archive& archive) {
                  state.titleFontState = LoadState::Loaded;
                  state.titleFont = archive.Load<Font>(titleFontName + ".ttf");
                  for (const auto& waiting : state.titleTextSet) Show(waiting, state.titleFont);
@@ -209,7 +225,8 @@ void FontAttachs::TryLoadFont(FontType fontType, const Ref<Text>& text) {
         case FontType::TitleTTF:
             text->SetIsForceRenderingOff(true);
             state.titleTextSet.insert(text);
-            return LoadTitleFont(text);
+            if (state.titleFontState == LoadState::Loaded) return Show(text, state.titleFont);
+            return LoadTitleFont();
         default:
             return;
     }

@@ -69,6 +69,21 @@ TEST_F(Fonts, AFailedOneIsTriedAgainForTheNextText) {
     EXPECT_TRUE(Soon([&] { return IsShown(first); }));
 }
 
+TEST_F(Fonts, ScreensGetTheirTextsOnceTheNetworkIsBack) {
+    Hold("uis/fonts_bundle");
+    const std::vector<std::string> archives{"font_ttfs", "title_ttfs", "uis/fonts_texture_lod1"};
+    for (const auto& name : archives) Replace(name, {.status = 404});
+    const std::vector texts{MakeText(Type::DefaultTTF), MakeText(Type::TitleTTF), MakeText(Type::ArtFont)};
+    for (int i = 0; i < 60; ++i) Frame(1);
+    for (const auto& text : texts) EXPECT_FALSE(IsShown(text));
+    for (const auto& name : archives) {
+        const auto& bytes = files[FileOf(name)];
+        Replace(name, {.body = {bytes.begin(), bytes.end()}});
+    }
+    for (int i = 0; i < 60; ++i) Frame(1);
+    for (const auto& text : texts) EXPECT_TRUE(IsShown(text));
+}
+
 TEST_F(Fonts, TheArtFontGetsSharper) {
     std::vector<std::string> told;
     FontAttachs::FontTextureLoadCallBack([&](const auto& texture) { told.push_back(texture->Name()); });
