@@ -37,7 +37,7 @@ public:
 private:
     struct PlanarReflectionInfo {
         engine::Ref<engine::Transform> transform;
-        engine::Bounds box;
+        engine::Ref<engine::Renderer> renderer;
         bool active = false;
     };
     std::vector<PlanarReflectionInfo> planarReflectionInfos;
@@ -78,6 +78,7 @@ private:
     void RefractionPass(PipelineContext& context, const Setting& setting);
 
     std::vector<PlanarRenderItem> renderList;
+    std::vector<engine::Ref<engine::Renderer>> waitingForMaterial;  // surfaces of a scene that still loads
     PlanarReflectionCullings cullings;
     bool isDirty = true;
     Setting usedSetting;  // that the surfaces were made for

@@ -97,6 +97,25 @@ TEST_F(Reflections, OfASceneAreDrawnForEachSurfaceInView) {
     EXPECT_EQ(world.graphics.TemporariesInUse(), before);
 }
 
+// An opened scene gets its materials and meshes later.
+TEST_F(Reflections, BeginWhenTheSurfaceHasLoaded) {
+    Allow();
+    auto lake = world.Thing("Lake", {0, 0, -8});  // only its far shore is in view
+    const auto mesh = lake->Get<engine::MeshFilter>()->SharedMesh();
+    const auto material = lake->SharedMaterial();
+    mesh->SetBounds({{}, {20, 0, 20}});
+    lake->Get<engine::MeshFilter>()->SetSharedMesh(nullptr);
+    lake->SetSharedMaterial(nullptr);
+    auto object = engine::SceneObject::Create("Water");
+    object->AddComponent<QELScenePlanarReflections>()->planars = {&lake->Owner()};
+    world.Step();
+    lake->SetSharedMaterial(material);
+    world.Step();
+    lake->Get<engine::MeshFilter>()->SetSharedMesh(mesh);
+    world.Step();
+    EXPECT_TRUE(lake->SharedMaterial()->textures["_WaterRefelctionTexture"]);
+}
+
 TEST_F(Reflections, FollowTheQualityLevel) {
     Allow();
     const auto high = world.asset;
