@@ -101,7 +101,7 @@ void QELScenePlanarReflections::Initialize() {
             material = shared;
         }
         renderList.push_back({transform, renderer, shared, material,
-                              "_ReflectionTexture" + std::to_string(number++), nullptr});
+                              "_ReflectionTexture" + std::to_string(number++), nullptr, nullptr});
         cullings.AddPlanar(transform);
     }
 }
@@ -110,8 +110,10 @@ void QELScenePlanarReflections::Dispose() {
     cullings.RemoveAllPlanars();
     waitingForMaterial.clear();
     for (PlanarRenderItem& item : std::exchange(renderList, {})) {
-        if (item.material) item.material->textures.erase(SurfaceTexture);
-        if (item.material != item.orignalMaterial) {
+        if (item.shown) item.shown->textures.erase(SurfaceTexture);
+        if (item.renderer && item.renderer->SharedMaterial() != item.material) {  // given another one since
+            WebGL::MaterialMgr::TryDestroyCloneMats(item.renderer);
+        } else if (item.material != item.orignalMaterial) {
             WebGL::MaterialMgr::ResumeSharedMaterials(item.renderer);
             if (item.renderer) item.renderer->SetSharedMaterial(item.orignalMaterial);
         }
@@ -229,7 +231,10 @@ void QELScenePlanarReflections::ReflectionPass(PipelineContext& context, const S
         target.Pop(context);
     }
     SetView("Reflection", context.camera->WorldToCamera(), context.camera->Projection(), false);
-    if (item.material) item.material->textures[SurfaceTexture] = item.reflectionTexture;
+    const Ref<engine::Material> now = item.renderer->SharedMaterial();
+    if (item.shown && item.shown != now) item.shown->textures.erase(SurfaceTexture);
+    item.shown = now;
+    if (now) now->textures[SurfaceTexture] = item.reflectionTexture;
 }
 
 void QELScenePlanarReflections::DrawReflected(PipelineContext& context) {

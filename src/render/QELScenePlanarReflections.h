@@ -67,6 +67,7 @@ private:
         engine::Ref<engine::Material> orignalMaterial, material;  // the second is the surface's own
         std::string reflectionTextureName;
         engine::Ref<engine::RenderTexture> reflectionTexture;
+        engine::Ref<engine::Material> shown;  // that has it: others may change the surface's material
     };
 
     Setting SettingOf(const PipelineContext& context) const;  // none: nothing to do

@@ -3,6 +3,7 @@
 #include "engine/Visuals.h"
 #include "render/QELScenePlanarReflections.h"
 #include "render/RenderWorld.h"
+#include "render/UnderWater.h"
 
 using namespace QelEngine;
 using engine::Ref;
@@ -114,6 +115,29 @@ TEST_F(Reflections, BeginWhenTheSurfaceHasLoaded) {
     lake->Get<engine::MeshFilter>()->SetSharedMesh(mesh);
     world.Step();
     EXPECT_TRUE(lake->SharedMaterial()->textures["_WaterRefelctionTexture"]);
+}
+
+TEST_F(Reflections, StayOnWaterThatChangesItsMaterial) {
+    Allow();
+    auto pond = world.Thing("Pond", {0, 0, 8});
+    const auto plain = pond->SharedMaterial();
+    const auto fine = engine::Material::Create(world.Shader("Fine", 2000, {"Forward"}));
+    auto object = engine::SceneObject::Create("Water");
+    object->AddComponent<QELScenePlanarReflections>()->planars = {&pond->Owner()};
+    auto depth = object->AddComponent<SceneWaterDepthCom>();
+    depth->areas = {{{0, 0, 0}, {10, 10, 10}}};
+    depth->waterItems = {{pond, plain, fine}};
+    for (const auto& [at, shown] : {std::pair(0.f, fine), {50.f, plain}, {0.f, fine}}) {
+        camera->Transform().SetPosition({0, 2, -at});
+        world.Step();
+        world.Step();
+        EXPECT_EQ(pond->SharedMaterial(), shown);
+        EXPECT_TRUE(shown->textures["_WaterRefelctionTexture"]) << shown->Name();
+    }
+    object->SetActive(false);
+    EXPECT_EQ(pond->SharedMaterial(), plain);
+    for (const auto& material : {plain, fine})
+        EXPECT_FALSE(material->textures.contains("_WaterRefelctionTexture"));
 }
 
 TEST_F(Reflections, FollowTheQualityLevel) {
