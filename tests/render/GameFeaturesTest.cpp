@@ -215,6 +215,10 @@ TEST_F(GameFeatures, FogIsSentOnceAndOnForTheMainCameraAlone) {
     EXPECT_EQ(world.Frame({"SetHeightfog"}).size(), 2u);
     fog->SetDirt();
     EXPECT_EQ(world.Frame({"SetHeightfog"}).size(), 5u);
+    auto other = engine::SceneObject::Create("Other")->AddComponent<QelMatHeightFog>();
+    world.Step();
+    engine::DestroyImmediate(other);
+    EXPECT_EQ(world.Frame({"SetHeightfog: _HightFogParam1"}).size(), 1u);  // the first fog is back
     engine::DestroyImmediate(fog);
     EXPECT_THAT(world.Frame({"SetHeightfog"}), IsEmpty());
 }
