@@ -229,6 +229,11 @@ TEST_F(Reflections, OfAPlaneHaveACameraForEachThatSeesIt) {
     second->Transform().SetPosition({0, 2, 0});
     EXPECT_THAT(world.Frame({"draw: Tree with TreeShader:Forward, mirrored"}), testing::SizeIs(2));
     EXPECT_EQ(picture->width, 960);
+    const size_t objects = world.engine.Roots().size();
+    engine::DestroyImmediate(&second->Owner());  // its mirror goes when another one is made
+    world.Camera("", 1)->Transform().SetPosition({0, 2, 0});
+    world.Step();
+    EXPECT_EQ(world.engine.Roots().size(), objects);
 
     reflection->SetEnabled(false);
     EXPECT_FALSE(picture);
