@@ -87,6 +87,7 @@ void GameRoot::Start() {
 
     webGLLoader = std::make_unique<WebGLLoader>();
     luaLoader = std::make_shared<LuaBundleLoader>();
+    WebGLLuaConfuse::Clear();  // what the state registers by itself has the same names in every run
     luaState = std::make_shared<LuaState>();
     luaLoader->SetLuaState(luaState);
     WebGLTouch::Initialize();

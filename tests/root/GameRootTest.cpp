@@ -10,6 +10,7 @@
 #include "delivery/WebGLLoadUtility.h"
 #include "render/Executers.h"
 #include "script/ScriptCall.h"
+#include "script/WebGLLuaConfuse.h"
 #include "support/HttpServer.h"
 #include "support/TestClient.h"
 
@@ -72,6 +73,18 @@ TEST(GameRoot, RestartsInPlace) {
 }
 
 // Each run subscribes, asks the network, waits and restarts from inside its own frame; nothing of it stays.
+// A state is made before the new names have come, and so it must be in every run.
+TEST(GameRoot, ObjectsHaveTheirNamesAlsoAfterARestart) {
+    test::TestClient client("named = GameRoot.Instance.name");
+    client.StepUntilPlaying();
+    EXPECT_EQ(Global("named"), "GameRoot");
+    QelEngine::WebGL::WebGLLuaConfuse::oldNewDic = {{"name", "a1"}};
+    GameRoot::Instance->Restart();
+    client.Steps(2);
+    client.StepUntilPlaying();
+    EXPECT_EQ(Global("named"), "GameRoot");
+}
+
 TEST(GameRoot, HundredRestartsLeaveNothingBehind) {
     test::TestClient client(R"(
         ChannelAgent.LogoutEvent = ChannelAgent.LogoutEvent + function() print_log("heard") end
