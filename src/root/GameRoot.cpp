@@ -58,7 +58,7 @@ void GameRoot::Fields(engine::FieldVisitor& v) {
 void GameRoot::Awake() {
     WebGLLoginLog::LogStep("[GameRoot] Awake");
     UpdateLogEnable(false);
-    InitCrashReportSDK();
+    engine::Guarded([this] { InitCrashReportSDK(); });
     engine::Current().device.neverSleep = true;
     Instance = this;
     engine::Current().KeepOnSceneLoad(&Owner());
@@ -92,7 +92,12 @@ void GameRoot::Start() {
     luaLoader->SetLuaState(luaState);
     WebGLTouch::Initialize();
     TweenBridge::Initialize();
-    StartupWebGLLoad();
+    try {
+        StartupWebGLLoad();
+    } catch (const std::exception& e) {
+        engine::LogException(e.what());
+        OnLoadComplete({});  // the loading screen offers another start
+    }
 }
 
 void GameRoot::StartupWebGLLoad() {

@@ -13,6 +13,7 @@
 #include "script/WebGLLuaConfuse.h"
 #include "support/HttpServer.h"
 #include "support/TestClient.h"
+#include "ui/controls/Button.h"
 
 using testing::HasSubstr;
 
@@ -72,7 +73,6 @@ TEST(GameRoot, RestartsInPlace) {
     EXPECT_EQ(client.CountLogged("script stopped"), 2);
 }
 
-// Each run subscribes, asks the network, waits and restarts from inside its own frame; nothing of it stays.
 // A state is made before the new names have come, and so it must be in every run.
 TEST(GameRoot, ObjectsHaveTheirNamesAlsoAfterARestart) {
     test::TestClient client("named = GameRoot.Instance.name");
@@ -85,6 +85,7 @@ TEST(GameRoot, ObjectsHaveTheirNamesAlsoAfterARestart) {
     EXPECT_EQ(Global("named"), "GameRoot");
 }
 
+// Each run subscribes, asks the network, waits and restarts from inside its own frame; nothing of it stays.
 TEST(GameRoot, HundredRestartsLeaveNothingBehind) {
     test::TestClient client(R"(
         ChannelAgent.LogoutEvent = ChannelAgent.LogoutEvent + function() print_log("heard") end
@@ -183,6 +184,30 @@ TEST(GameRoot, ScriptErrorsAreToldAndDontStopTheClient) {
     EXPECT_EQ(client.CountLogged("[exception]"), 1);
     GameRoot::Instance->Restart();
     EXPECT_FALSE(client.Logged("hook of a broken start"));  // the look-up never came so far
+}
+
+// The crash reports would tell the channel; the game doesn't depend on that.
+TEST(GameRoot, StartsWithoutAChannelSdk) {
+    test::TestClient client("");
+    client.client->java.channelAgent->methods.clear();
+    client.StepUntilPlaying();
+}
+
+TEST(GameRoot, TellsAStartThatBrokeOff) {
+    test::TestClient client("");
+    auto& java = client.client->java;
+    auto& getDeviceID = java.deviceTool.statics["getDeviceID"];
+    const auto working = std::exchange(getDeviceID, [](const auto&) -> engine::JavaValue {
+        throw engine::JavaException("not now");
+    });
+    java.Register(*client.engine.java);
+    client.StepUntilFailed();
+    auto screen = client.engine.Find("GameRoot/UILayer/Loading");
+    EXPECT_TRUE(screen->FindChild("MessageBox")->IsActive());
+    getDeviceID = working;
+    java.Register(*client.engine.java);
+    screen->FindChild("box_btn")->Get<Button>()->onClick.Raise();
+    client.StepUntilPlaying();
 }
 
 TEST(GameRoot, UploadsReportsToTheReportAddress) {
