@@ -197,9 +197,8 @@ TEST(GameRoot, TellsAStartThatBrokeOff) {
     test::TestClient client("");
     auto& java = client.client->java;
     auto& getDeviceID = java.deviceTool.statics["getDeviceID"];
-    const auto working = std::exchange(getDeviceID, [](const auto&) -> engine::JavaValue {
-        throw engine::JavaException("not now");
-    });
+    const auto working = std::exchange(
+        getDeviceID, [](const auto&) -> engine::JavaValue { throw engine::JavaException("not now"); });
     java.Register(*client.engine.java);
     client.StepUntilFailed();
     auto screen = client.engine.Find("GameRoot/UILayer/Loading");
