@@ -5,10 +5,8 @@
 
 #include "core/WebGLProfiles.h"
 #include "diagnostics/window/WebGLAutomatedProfile.h"
+#include "support/ProfilePanel.h"
 #include "support/TestClient.h"
-#include "ui/controls/Button.h"
-#include "ui/controls/Toggle.h"
-#include "ui/text/Text.h"
 
 using namespace QelEngine::WebGL;
 using nlohmann::json;
@@ -58,32 +56,16 @@ protected:
     void Open() {
         client.StepUntilPlaying();
         client.Step();
-        window = client.engine.Find("GameRoot/ProfileWindow");
-        window->FindChild("Toggle")->Get<Toggle>()->SetIsOn(true);
+        panel = test::ProfilePanel(client.engine.Find("GameRoot/ProfileWindow"));
+        panel.Show(true);
     }
-    static std::string TextIn(const engine::Ref<engine::SceneObject>& object) {
-        return object->GetInChildren<Text>(true)[0]->GetText();
-    }
-    // Of the buttons that can be seen, in their order.
-    std::vector<std::string> Labels() {
-        std::vector<std::string> labels;
-        for (engine::SceneObject* button : window->FindChild("BackGround/Panel")->Children())
-            if (button->IsActive()) labels.push_back(TextIn(button));
-        return labels;
-    }
-    bool Click(const std::string& label) {
-        for (engine::SceneObject* button : window->FindChild("BackGround/Panel")->Children())
-            if (button->IsActive() && TextIn(button) == label) {
-                button->Get<Button>()->OnSubmit({});
-                return true;
-            }
-        return false;
-    }
-    std::string Console() { return TextIn(window->FindChild("BackGround/ConsoleTxt")); }
+    std::vector<std::string> Labels() const { return panel.Labels(); }
+    bool Click(const std::string& label) const { return panel.Click(label); }
+    std::string Console() const { return panel.Console(); }
 
     test::HttpServer reports;
     test::TestClient client;
-    engine::Ref<engine::SceneObject> window;
+    test::ProfilePanel panel;
 };
 
 TEST_F(ProfileWindows, ProfilesStartWithTheScriptsAndUploadWhenStopped) {
@@ -195,7 +177,7 @@ TEST_F(ProfileWindows, ClicksAreRecordedOutsideThePanel) {
     Recorder::isOpen = true;
     Recorder::TrackClick(button);
     Recorder::TrackClick(button);
-    Recorder::TrackClick(window);
+    Recorder::TrackClick(panel.window);
     Recorder::TrackClick(nullptr);
     ASSERT_EQ(Recorder::recordList.size(), 1u);
     EXPECT_THAT(Recorder::recordList[0].path, testing::EndsWith("/Bar|0/Btn|1"));
