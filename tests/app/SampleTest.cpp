@@ -89,8 +89,9 @@ public:
     };
     Record<std::string> fetched;  // from the server, with their addresses
     Record<Message> sent;         // by the game server
-    content::GameServer game{
-        content::PlayVillage([this](uint16_t id, size_t size) { sent.Add({id, size}); })};
+    content::GameServer game{content::PlayVillage([this](uint16_t id, size_t size) {
+        sent.Add({id, size});
+    })};
     std::optional<content::ContentServer> server;
     std::optional<app::Client> client;
 };
@@ -133,7 +134,9 @@ std::vector<std::vector<std::string>> ReadTable(const Sample& sample, const std:
     return rows;
 }
 
-std::string Kilobytes(const char* pattern, size_t bytes) { return base::Format(pattern, double(bytes) / 1024); }
+std::string Kilobytes(const char* pattern, size_t bytes) {
+    return base::Format(pattern, double(bytes) / 1024);
+}
 
 // "name size" of what was fetched by itself, not in a pack.
 std::vector<std::string> Downloads(Sample& sample) {
@@ -148,14 +151,14 @@ std::vector<std::string> Downloads(Sample& sample) {
     return all;
 }
 
-void ExpectDownloads(Sample& sample) {
+void ExpectDownloads(const Sample& sample, const std::vector<std::string>& downloads) {
     std::vector<std::string> reported;
     for (const auto& row : ReadTable(sample, "download.csv"))
         if (row.at(8) != "-") {
             reported.push_back(row[1] + " " + row[5]);
             EXPECT_EQ(row[8], "1") << row[1];
         }
-    EXPECT_THAT(reported, testing::UnorderedElementsAreArray(Downloads(sample)));
+    EXPECT_THAT(reported, testing::UnorderedElementsAreArray(downloads));
 }
 
 // Those that the server had sent when the profile ended; later ones may be on their way.
@@ -173,9 +176,8 @@ void ExpectMessages(Sample& sample) {
     all.resize(count);
     for (const auto& message : all) sizes[message.id].push_back(message.size);
     for (const auto& [id, each] : sizes)
-        sent[std::to_string(id)] =
-            std::to_string(each.size()) + " " +
-            Kilobytes("{0:0.00}", std::accumulate(each.begin(), each.end(), size_t()));
+        sent[std::to_string(id)] = std::to_string(each.size()) + " " +
+                                   Kilobytes("{0:0.00}", std::accumulate(each.begin(), each.end(), size_t()));
     EXPECT_EQ(reported, sent);
 }
 
@@ -193,29 +195,66 @@ void ExpectScenes(const Sample& sample) {
     EXPECT_THAT(reported, testing::UnorderedElementsAreArray(entered));
 }
 
+void Press(const test::ProfilePanel& panel, std::initializer_list<const char*> labels) {
+    for (const char* label : labels) EXPECT_TRUE(panel.Click(label)) << label;
+}
+
 TEST(Sample, ReportsWhatItsServerSaw) {
     Sample sample(nlohmann::json{{"useProfile", true}});
     ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("welcome back, run    2"));
     sample.Step();
+    // Most profiles start by themselves.
     const test::ProfilePanel panel(sample.engine.Find("GameRoot/ProfileView"));
     panel.Show(true);
-    for (const char* name : {"开始CpuProfile", "开始FrameDebug", "开始Shader", "打开Power", "开始Testing", "关闭Power"})
-        EXPECT_TRUE(panel.Click(name)) << name;
+    Press(panel, {"开始CpuProfile", "开始FrameDebug", "开始Shader", "打开Verify", "打开Power", "开始Testing",
+                  "关闭Power", "关闭Verify"});
     panel.Show(false);
     sample.fetched.Take();
 
+    // The player's finger has ended some by then.
     ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("the reports are on the server"));
-    ExpectDownloads(sample);
-    ExpectMessages(sample);
-    ExpectScenes(sample);
-
+    const auto downloads = Downloads(sample);
     for (const std::string& label : panel.Labels())
         if (label.starts_with("结束")) panel.Click(label);
-    EXPECT_TRUE(panel.Click("打开Power"));
-    EXPECT_TRUE(panel.Click("停止并上报"));
+    sample.Steps(30);
+    Press(panel, {"打开LuaProfile", "结束监测", "打开Power", "停止并上报"});
+    sample.Steps(30);
+    Press(panel, {"关闭LuaProfile", "关闭Power", "生成分析报告"});
     sample.Steps(60);
-    EXPECT_THAT(panel.Labels(), testing::Not(testing::Contains(testing::AnyOf(
-                                    testing::StartsWith("结束"), testing::StartsWith("上"), "停止并上报"))));
+    for (const std::string& label : panel.Labels())
+        EXPECT_TRUE(label.starts_with("开始") || label.starts_with("打开") || label == "生成分析报告")
+            << label;
+    for (const char* name : {"ab.csv",
+                             "asset.csv",
+                             "cpuprofile.json",
+                             "download.csv",
+                             "effect.csv",
+                             "errorlog.txt",
+                             "fps_graph.csv",
+                             "glrenderinfo_graph.csv",
+                             "dc_graph.csv",
+                             "triangle_graph.csv",
+                             "glcmd_graph.csv",
+                             "go.csv",
+                             "load.csv",
+                             "login_alllog.txt",
+                             "luasummary.csv",
+                             "memlog.txt",
+                             "mem_graph.csv",
+                             "particlesystem.csv",
+                             "power.csv",
+                             "scene.csv",
+                             "0_shaderresource.txt",
+                             "skin.csv",
+                             "socket.csv",
+                             "socketMsg.csv",
+                             "ui.csv",
+                             "reports.txt"})
+        EXPECT_TRUE(fs::exists(sample.folder.path / "reports" / (std::string("sample_") + name))) << name;
+
+    ExpectDownloads(sample, downloads);
+    ExpectMessages(sample);
+    ExpectScenes(sample);
 }
 
 }  // namespace
