@@ -46,7 +46,7 @@ void Tweens::Step(float seconds, float unscaledSeconds) {
         if (!tween->active) continue;
         tween->elapsed += tween->unscaled ? unscaledSeconds : seconds;
         Guarded([&] {
-            if (tween->elapsed >= tween->duration) return tween->Kill(true);
+            if (!(tween->elapsed < tween->duration)) return tween->Kill(true);
             float part = Eased(tween->ease, tween->elapsed / tween->duration);
             if (tween->onUpdate) tween->onUpdate(tween->from + (tween->to - tween->from) * part);
         });

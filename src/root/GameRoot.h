@@ -7,6 +7,7 @@
 #include <string>
 
 #include "delivery/IWebGLLoad.h"
+#include "diagnostics/window/WebGLWasmSplitWindow.h"
 #include "engine/Component.h"
 #include "engine/Material.h"
 #include "engine/Transform.h"
@@ -47,6 +48,7 @@ class GameRoot final : public engine::Component,
 
     engine::Ref<engine::Transform> G_EffectLayer;  // parent for effect objects, set by the scripts
     base::Event<Callback> StopEvent;               // in a restart, after the scripts' own GameStop
+    WebGLWasmSplitWindow wasmSplitWindow;
 
     // ---- engine callbacks ----
     void Awake() override;
@@ -102,6 +104,9 @@ class GameRoot final : public engine::Component,
     void LuaWebGLRuntimeAnalyzeCallback(const std::string& analyzeType, const std::string& param1,
                                         const std::string& param2);
     void LuaFileChange(const std::string& codePath);
+    void OnWasmSplitFetchJs(const std::string& jsLine) {
+        wasmSplitWindow.OnFetchJs(jsLine);
+    }  // from the page
     void LuaPlayAudio(const std::string& bundleName, const std::string& assetName);
     static std::string GetDeviceInfo();
     void SetCrashReportSceneID(int sceneID);

@@ -55,7 +55,7 @@ void ui::RegisterTypes(engine::Types& types) {
     types.Add<LayoutElement>();
     types.Add<Mask>();
     types.Add<Outline>();
-    types.Add<QelGraphic>();
+    types.Add<QelGraphic>(UpdateOrder::Followers + 1);  // its source may be one of them
     types.Add<RawImage>();
     types.Add<RectMask2D>();
     types.Add<ListScroller::UI::RecyclingScroller>(UpdateOrder::Lists);

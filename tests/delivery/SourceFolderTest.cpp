@@ -5,6 +5,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "assets/MaterialTables.h"
 #include "content/ContentServer.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLBundleCache.h"
@@ -46,7 +47,8 @@ TEST_F(SourceFolder, IsServedAsARelease) {
     world.folder.Write("in/packs/initres/misc/bundle/setting.asset.json", R"({"name": "Hero", "components": [
         {"type": "Engine.MeshRenderer", "sortingOrder": {"guid": "texts/hello.txt"}},
         {"type": "Engine.MeshRenderer", "sortingOrder": {"materialName": "glass"}}]})");
-    world.folder.Write("in/materials.json", R"({"shaders": ["Lit"], "materials": {
+    world.folder.Write("in/materials.json", R"({"shaders": [
+        "Plain", {"name": "Lit", "defaults": {"_Gray": 0.5, "_Clip": [1, 2, 3, 4]}}], "materials": {
         "glass": {"shader": "Lit", "textures": {"_Main": "texts/hello.txt"}},
         "steel": {"shader": "Lit", "textures": {}}}})");
     world.folder.Write("in/archives/texts/hello.txt", "hello");
@@ -71,6 +73,14 @@ TEST_F(SourceFolder, IsServedAsARelease) {
     ASSERT_EQ(numbers.size(), 2u);
     EXPECT_EQ(numbers[0]->sortingOrder, release.configuration.strings.Id("texts/hello.txt"));
     EXPECT_EQ(numbers[1]->sortingOrder, 1);
+
+    MaterialTables tables;
+    const content::Bytes written = release.configuration.materials.Write();
+    ASSERT_TRUE(tables.Read(base::ByteReader(written)));
+    const auto material = engine::CreateAsset<engine::Material>();
+    tables.ApplyDefaults(tables.Shaders().at(1), *material);
+    EXPECT_EQ(material->floats["_Gray"], 0.5);
+    EXPECT_EQ(material->vectors["_Clip"], (engine::Vector4{1, 2, 3, 4}));
 
     std::string scripts;
     for (const auto& pack : WebGLAssetBundleManifest::LuaAbList())

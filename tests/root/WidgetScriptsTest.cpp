@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
+
 #include "core/RegisterTypes.h"
+#include "engine/AuthoredData.h"
 #include "root/LuaBinder.h"
 #include "script/DelegateFactory.h"
 #include "support/ScriptState.h"
@@ -50,7 +53,17 @@ TEST_F(WidgetScriptsTest, ListenersGetEventsAndHandThemOn) {
           "BeginDrag Drag EndDrag PointerDown PointerUp"},
          {"local drag = Make(UIDrag) drag:ListenDropCallback(UIDrag.DropCallBackAction(print)) "
           "drag:OnBeginDrag(event) drag:OnDrag(event) drag:OnEndDrag(event) drag:Resume()",
+          ""},
+         // Without an event it is the script's error.
+         {"for _, type in ipairs{Engine.UI.ScrollRect, ListViewPageScroll, UIDrag} do "
+          "for _, name in ipairs{'OnBeginDrag', 'OnDrag', 'OnEndDrag'} do local target = Make(type) "
+          "assert(not target[name] or not pcall(target[name], target, nil), name) end end",
           ""}});
+    for (const char* handler : {"UIDrag):OnDrag", "Engine.UI.ScrollRect):OnBeginDrag",
+                                "Engine.UI.ScrollRect):OnDrag", "Engine.UI.ScrollRect):OnEndDrag",
+                                "ListViewPageScroll):OnBeginDrag", "ListViewPageScroll2):OnEndDrag"})
+        EXPECT_EQ(Eval(std::string("Make(") + handler + "(nil)"),
+                  "error: the object is missing or has been destroyed");
 }
 
 TEST_F(WidgetScriptsTest, ControlsTellTheirChanges) {
@@ -197,9 +210,24 @@ TEST_F(WidgetScriptsTest, TheRestIsReached) {
          "j['Add' .. what .. 'Listener'](j, Note(what)) end j:SetDynamicRange(1, 2) j:ResetJoystick() "
          "j.OnDragEnd = Note('end') return j.OnDragEnd ~= nil",
          "true"},
+        {"return Make(Kestrel.CircleImage).FillPercent", "100"},
         {"local m = Make(MeshSprite) m.sprite = nil return m.sprite", "nil"},
         {"switch = Make(User.UISpriteSwitch) switch:Select() switch:Select(3)", ""},
         {"switch:Select(1, 2)", "error: invalid arguments to method: User.UISpriteSwitch.Select"},
+    });
+}
+
+TEST_F(WidgetScriptsTest, NodesGetTheLooksOfTheirTemplates) {
+    const auto screen = nlohmann::json::parse(R"({"name": "screen", "components": [
+        {"type": "Kestrel.NodeTemplateList", "nodeList": [{"template": "row"}]}],
+        "children": [{"name": "row", "components": [{"type": "Engine.UI.Text", "text": "a"}]}]})");
+    engine::Instantiate(engine::ReadTree(screen, engine::ResolvePackaged, true))->SetName("screen");
+    Check({
+        {"element = Engine.SceneObject.Find('screen'):GetComponent(typeof(NodeTemplateList)).nodeList[0] "
+         "row = Make(Engine.UI.Text) NodeTemplateList.ResetNode(row.sceneObject, element.template) "
+         "NodeTemplateList.OnGameStop() return row.text",
+         "a"},
+        {"element.template = row.sceneObject return element.template == row.sceneObject", "true"},
     });
 }
 

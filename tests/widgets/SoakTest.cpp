@@ -76,7 +76,42 @@ constexpr std::pair<const char*, const char*> Screens[] = {{"form", R"({"name": 
         {"type": "Engine.UI.Canvas"},
         {"type": "UIJoystick", "visibleRoot": "", "thumb": "Thumb#0", "mode": 1}],
       "children": [{"name": "Thumb", "components": [{"type": "Engine.RectTransform"},
-            {"type": "Engine.UI.Image", "raycastTarget": false}]}]})"}};
+            {"type": "Engine.UI.Image", "raycastTarget": false}]}]})"},
+                                                           {"small", R"({"name": "Small", "components": [
+        {"type": "Engine.RectTransform", "sizeDelta": [900, 900]}, {"type": "Engine.UI.Image"},
+        {"type": "K2Grey"}, {"type": "Engine.UI.GridLayoutGroup", "cellSize": [280, 200]}],
+      "children": [
+        {"name": "Pass", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+            {"type": "PenetratEvent"}, {"type": "PressActivator"}, {"type": "DescribeTitle", "bg": "Made"}]},
+        {"name": "Made", "components": [{"type": "Engine.RectTransform"},
+            {"type": "UITemplateLoaderSync", "template": "Pass"}]},
+        {"name": "Menu", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+            {"type": "DropdownEx", "template": "Menu/List", "options": ["a", "b", "c"],
+             "activeSceneObject": ["Made"], "inactiveSceneObject": ["Pass"]}],
+         "children": [{"name": "List", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"}],
+            "children": [{"name": "Item", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+                {"type": "Engine.UI.Toggle"}]}]}]},
+        {"name": "Bar", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+            {"type": "Engine.UI.Toggle"}, {"type": "Kestrel.ToggleClickHandler"},
+            {"type": "ShrinkButton", "normalWidth": 121, "spaceing": 5,
+             "transList": [{"gameObj": "Bar/Entry", "move": "Bar/Entry/Icon"}]}],
+         "children": [{"name": "Entry", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.CanvasGroup"}],
+            "children": [{"name": "Icon", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+                {"type": "Kestrel.UIClipModifier"}]}]}]},
+        {"name": "Name", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+            {"type": "Engine.UI.InputField", "textComponent": "Name/Text#1"}, {"type": "TextInputLimitChar"}],
+         "children": [{"name": "Text", "components": [{"type": "Engine.RectTransform"},
+            {"type": "Engine.UI.Text"}, {"type": "TextSpacing"}, {"type": "VirticalText"}]}]},
+        {"name": "Masked", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+            {"type": "Engine.UI.Mask"}],
+         "children": [{"name": "Emoji", "components": [{"type": "Engine.RectTransform"},
+            {"type": "EmojiTextSpace.EmojiText", "text": "[flag]a", "iconScale": 1.5}, {"type": "EmojiTextSpace.EmojiTextShadow"},
+            {"type": "TextSpacing"}]},
+            {"name": "Clear", "components": [{"type": "Engine.RectTransform"}, {"type": "ClearMaskGraphic"}]}]},
+        {"name": "Item", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+            {"type": "UIDrag", "isCanDrag": true, "isCanDrop": true}]},
+        {"name": "Slot", "components": [{"type": "Engine.RectTransform"}, {"type": "Engine.UI.Image"},
+            {"type": "UIDrag", "isCanDrag": true, "isCanDrop": true}]}]})"}};
 
 void AddScreens(content::Release& release) {
     const std::string picture = base::ReadFile(Picture).value();

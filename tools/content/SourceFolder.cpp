@@ -67,12 +67,24 @@ MaterialTexture ReadTexture(const std::string& property, const json& data) {
     return {property, data.at("texture"), data.at("small")};
 }
 
+// What materials of the shader get back when they change hands: numbers, and vectors of four.
+void AddShader(Materials& materials, const json& data) {
+    if (data.is_string()) return materials.AddShader(data, {});
+    std::vector<MaterialProperty> defaults;
+    for (const auto& [property, value] : data.at("defaults").items())
+        if (value.is_array())
+            defaults.push_back({property, MaterialProperty::Type::Vector, value});
+        else
+            defaults.push_back({property, MaterialProperty::Type::Float, {value}});
+    materials.AddShader(data.at("name"), defaults);
+}
+
 MaterialIds AddMaterials(Materials& materials, const fs::path& file) {
     MaterialIds ids;
     if (!fs::exists(file)) return ids;
     const json list = ReadJson(file);
     try {
-        for (const auto& shader : list.at("shaders")) materials.AddShader(shader, {});
+        for (const auto& shader : list.at("shaders")) AddShader(materials, shader);
         for (const auto& [name, data] : list.at("materials").items()) {
             Material material{.shader = data.at("shader"), .keywords = {}, .properties = {}, .textures = {}};
             for (const auto& [property, guid] : data.at("textures").items())

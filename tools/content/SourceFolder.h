@@ -12,7 +12,8 @@ namespace content {
 // archives/ARCHIVE/ASSET       archives that travel alone
 // materials.json               {"shaders": [NAME],
 //                               "materials": {NAME: {"shader": NAME, "textures": {PROPERTY: GUID}}}}
-//                              or, instead of a GUID, {"texture": GUID, "small": GUID}
+//                              or, instead of a GUID, {"texture": GUID, "small": GUID}; instead of a shader's
+//                              NAME, {"name": NAME, "defaults": {PROPERTY: NUMBER or [4 NUMBERS]}}
 // scenes/NAME.json             the scene NAME, told below; gives the pack lzmas/NAME, the archives of its
 //                              meshes, its walk grid, and its line of the script cfg_scenes in xinshou
 //

@@ -42,7 +42,8 @@ struct Stay {
         total = Total(now);
         since = -1;
     }
-    void Restart(float now) {  // from a total of 0
+    void Drop() { since = -1; }  // what began counts for nothing
+    void Restart(float now) {    // from a total of 0
         total = 0;
         if (IsOpen()) since = now;
     }

@@ -164,7 +164,7 @@ static void LoadEngineScene(const std::string& bundleName, const Callback_bool& 
 
 std::shared_ptr<VerifyRun> WebGLVerifySceneProfile::Begin(const engine::Ref<engine::Transform>& focus) {
     const auto scene = SceneOptimizer();
-    if (!scene || !focus) return nullptr;
+    if (!scene || !focus || scene->GetEngineSceneBundleName().empty()) return nullptr;
     auto run = std::make_shared<WebGLVerifySceneProfile>();
     run->Queue(ArchivesThat([](std::string_view name) {
         return name.starts_with("scenes/map") && name.ends_with("_main") &&
@@ -213,15 +213,17 @@ void WebGLVerifySceneProfile::LoadEnv() {
     });
 }
 
-void WebGLVerifySceneProfile::GoBack() {
+std::weak_ptr<void> WebGLVerifySceneProfile::GoBack() {
+    const auto way = std::make_shared<char>();
     LoadEngineScene(orignalSceneAbName,
-                    [name = orignalSceneAbName, at = orignalScenePos, focus = focus](bool) {
+                    [way, name = orignalSceneAbName, at = orignalScenePos, focus = focus](bool) {
                         if (focus) focus->SetPosition(at);
                         const auto scene = SceneOptimizer();
                         if (!scene) return;
                         if (focus) scene->SetCenterPoint(focus);
                         scene->StartLoadEngineAssets(name, [](bool) {});  // nobody else knows that it is new
                     });
+    return way;
 }
 
 }  // namespace QelEngine::WebGL

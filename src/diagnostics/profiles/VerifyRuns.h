@@ -16,7 +16,8 @@ public:
     virtual ~VerifyRun() = default;
 
     virtual bool Update() = 0;  // at most one step of each kind; false once all has been seen
-    virtual void GoBack() {}    // to where the player was
+    // To where the player was. What it answers expires on arrival.
+    virtual std::weak_ptr<void> GoBack() { return {}; }
 
     int32_t Count() const { return verifyMaxCount; }
 
@@ -67,10 +68,11 @@ private:
 
 class WebGLVerifySceneProfile final : public VerifyRun {
 public:
-    // Null where the player couldn't be brought back: without a scene of this kind, or a focus in it.
+    // Null where the player couldn't be brought back: without a scene of this kind that came from an archive,
+    // or a focus in it.
     static std::shared_ptr<VerifyRun> Begin(const engine::Ref<engine::Transform>& focus);
     bool Update() override;
-    void GoBack() override;
+    std::weak_ptr<void> GoBack() override;
 
 private:
     enum class State { WaitLoadScene, SceneLoading, SceneLoadComplete, SceneEnvLoading, SceneEnvLoaded };

@@ -18,6 +18,16 @@ void WebGLEffectProfile::ReceiveHooks() {
 
 // ---- who is there -------------------------------------------------------------------------------
 
+// Nobody told of those that ended since the last stop.
+void WebGLEffectProfile::Start() {
+    TableProfile::Start();
+    std::erase_if(effectDic, [](const auto& known) { return !known.first; });
+    std::unordered_map<const EffectItem*, int32_t> remaining;
+    for (const auto& [effect, item] : effectDic) remaining[item] += effect->IsActive();
+    for (auto& [abName, effects] : abEffectsDic)
+        for (auto& [name, item] : effects) item.active.count = std::min(item.active.count, remaining[&item]);
+}
+
 void WebGLEffectProfile::Activate(EffectItem& item) {
     item.active.Begin(QELTime::GetFrameTime());
     item.maxActiveCount = std::max(item.maxActiveCount, item.active.count);

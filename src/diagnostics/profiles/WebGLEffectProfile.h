@@ -16,6 +16,7 @@ public:
     WebGLEffectProfile() : TableProfile(Kind, "effect.csv", "Effect") {}
     static void ReceiveHooks();
 
+    void Start() override;
     void Update() override;
     void OnEffectEnable(const engine::Ref<QELEffect>& effect);
     void OnEffectDisable(const engine::Ref<QELEffect>& effect);

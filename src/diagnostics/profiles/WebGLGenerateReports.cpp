@@ -119,12 +119,13 @@ static void StepReport() {
         state.consoleText->SetText(
             base::Format("正在分析: QelEngine.WebGL.{0},{1}/{2}", Names[kind], count - kind, count));
     // The first answer counts, and none of an earlier report.
-    const auto answer = [report = std::weak_ptr(state.report), kind](bool, const std::string&) {
-        if (state.report && report.lock() == state.report && state.nextKind == kind - 1) StepReport();
+    const auto report = state.report;  // stays whole if the scripts ask for a restart meanwhile
+    const auto answer = [asked = std::weak_ptr(report), kind](bool, const std::string&) {
+        if (state.report && asked.lock() == state.report && state.nextKind == kind - 1) StepReport();
     };
     bool isAsked = false;
     engine::Guarded([&] {
-        WebGLProfiles::GetProfile(WebGLProfileType(kind))->GenerateReport(state.report, answer);
+        WebGLProfiles::GetProfile(WebGLProfileType(kind))->GenerateReport(report, answer);
         isAsked = true;
     });
     if (!isAsked) answer(false, "");

@@ -26,6 +26,14 @@ void WebGLSkinProfile::ReceiveHooks() {
 
 // ---- owners -------------------------------------------------------------------------------------
 
+// Nobody told of those that ended since the last stop. Its report has their time until then.
+void WebGLSkinProfile::Start() {
+    TableProfile::Start();
+    std::erase_if(goDic, [](const auto& known) { return !known.second.go; });
+    for (auto& [id, item] : goDic)
+        if (!item.go->IsActive()) item.active.Drop();
+}
+
 void WebGLSkinProfile::OnEffectEnable(const Ref<QELEffect>& effect) {
     OnObjectEnable(&effect->Owner()).effect = effect;
 }

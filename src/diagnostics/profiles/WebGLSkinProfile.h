@@ -18,6 +18,7 @@ public:
 
     using Actor = engine::Ref<IActorRender>;
 
+    void Start() override;
     void Update() override;
     void OnEffectEnable(const engine::Ref<QELEffect>& effect);
     void OnEffectDisable(const engine::Ref<QELEffect>& effect);

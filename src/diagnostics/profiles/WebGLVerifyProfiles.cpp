@@ -43,8 +43,10 @@ static void Mark(const char* what, const char* name) {
 
 // In the error log the run stands between two marks, and without stacks.
 void WebGLVerifyProfiles::Begin(RunKind kind) {
-    run = kind == Template ? std::make_shared<WebGLVerifyTemplateProfile>()
-                           : WebGLVerifySceneProfile::Begin(focus);
+    if (kind == Template)
+        run = std::make_shared<WebGLVerifyTemplateProfile>();
+    else if (wayBack.expired())
+        run = WebGLVerifySceneProfile::Begin(focus);
     if (!run) return ShowOnConsole("无法从当前场景返回，不能开始检测Scene");
     runKind = kind;
     run->focus = focus;
@@ -58,7 +60,7 @@ void WebGLVerifyProfiles::Begin(RunKind kind) {
 void WebGLVerifyProfiles::End(const char* how) {
     const auto ended = std::exchange(run, nullptr);
     SetButtonLabel(runKind, base::Format("开始{0}", Names[runKind]));
-    ended->GoBack();
+    if (runKind == Scene) wayBack = ended->GoBack();
     Mark(how, Names[runKind]);
     const auto errors = ProfileOf<WebGLErrorLogProfile>();
     errors->SetUseStackTrace(true);

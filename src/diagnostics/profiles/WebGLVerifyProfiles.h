@@ -26,6 +26,7 @@ private:
 
     std::shared_ptr<VerifyRun> run;  // the one that goes, of this kind
     RunKind runKind = Template;
+    std::weak_ptr<void> wayBack;  // from the last one, until the player has arrived
     engine::Ref<engine::Transform> focus;
 };
 

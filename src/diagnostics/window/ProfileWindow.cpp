@@ -207,7 +207,8 @@ void ProfileWindow::StartGame(const std::shared_ptr<LuaState>& luaState) {
          .stop = ScriptFunction<std::string>(luaState, "StopLuaProfile"),
          .getInfo = ScriptFunction<std::string>(luaState, "GetLuaProfileInfo"),
          .isNeedComplete = ScriptFunction<bool>(luaState, "CheckProfileIsNeedComplete")});
-    for (const Item& item : std::vector(state.items)) {
+    for (size_t i = 0; i < state.items.size(); ++i) {  // none are left if the scripts ask for a restart
+        const Item item = state.items[i];
         if (!item->row.isAutoOpen) continue;
         StartProfile(*item);
         if (item->row.isSubView) StopProfile(item);  // its work has begun, its view stays closed

@@ -80,6 +80,11 @@ void Canvas::SetSortingOrder(int32_t value) {
     sortingOrder = value;
     Resort();
 }
+void Canvas::SetScaleFactor(float value) {
+    if (!(value > 0)) value = 1;
+    if (std::exchange(scaleFactor, value) == value) return;
+    engine::Current().Tell(Owner(), engine::Callback::CanvasChanged);  // texts are laid out for it
+}
 void Canvas::SetMode(RenderMode value) {
     renderMode = value;
     Resort();

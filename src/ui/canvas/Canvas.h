@@ -39,7 +39,7 @@ class Canvas final : public engine::Component {
     RenderMode Mode() const { return renderMode; }
     void SetMode(RenderMode value);
     float ScaleFactor() const { return scaleFactor; }  // pixels a unit; a root canvas's holds for all below
-    void SetScaleFactor(float value) { scaleFactor = value > 0 ? value : 1; }
+    void SetScaleFactor(float value);
 
     // The active ones that it draws, in the tree's order; those of canvases below are not among them.
     const std::vector<engine::Ref<Graphic>>& Graphics();

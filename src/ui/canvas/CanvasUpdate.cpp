@@ -1,6 +1,5 @@
 #include "ui/canvas/CanvasUpdate.h"
 
-#include "engine/Engine.h"
 #include "ui/canvas/Canvas.h"
 #include "ui/controls/SelectableMgr.h"
 #include "ui/graphics/Graphic.h"
@@ -11,7 +10,6 @@
 void CanvasUpdate::Run() {
     Canvas::FitAll();
     SelectableMgr::Refresh();
-    engine::Current().TellRects();
     LayoutMgr::Layout();
     MaskMgr::Mask();
     RectMask2DMgr::Cull();

@@ -71,6 +71,7 @@ void ScrollViewBase::Place(float position, bool isRefilled) {
         }
         if (placing != mine) return;
     }
+    OnPlaced();
 }
 
 }  // namespace CellScroll

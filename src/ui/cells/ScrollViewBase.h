@@ -18,7 +18,8 @@ protected:
     void UpdateContents(int32_t count);
     void Relayout() { Place(currentPosition, false); }
     void Refresh() { Place(currentPosition, true); }  // fills the visible cells again
-    virtual void UpdatePosition(float position) { Place(position, false); }
+    void UpdatePosition(float position) { Place(position, false); }
+    virtual void OnPlaced() {}  // all visible cells are in their places
 
     float CellInterval() const { return cellInterval > 0 ? cellInterval : 1; }
 

@@ -38,8 +38,7 @@ void Scroller::SetPosition(float value) {
 }
 
 void Scroller::Select(int32_t index) {
-    if (totalCount <= 0) return;
-    selectionChanged(((index % totalCount) + totalCount) % totalCount);
+    selectionChanged(totalCount > 0 ? (index % totalCount + totalCount) % totalCount : -1);
 }
 void Scroller::JumpTo(int32_t index) {
     const float to = Held(float(index));

@@ -36,7 +36,7 @@ class Scroller final : public engine::Component,
 
     // Of the carousel that it moves.
     Callback_float viewMoved;
-    Callback_int selectionChanged;
+    Callback_int selectionChanged;  // -1: the list is empty
     float cellsInView = 1;
     bool loop = false;  // the last cell is followed by the first
 

@@ -104,6 +104,7 @@ void Dropdown::FillList() {
         if (const auto texts = rows[i]->GetInChildren<Text>(true); !texts.empty())
             texts.front()->SetText(options[i]);
         const auto toggle = rows[i]->Get<Toggle>();
+        toggle->SetGroup(nullptr);  // which would keep the chosen one on, and the list open
         toggle->SetIsOn(int32_t(i) == value);
         toggle->onValueChanged.own += EventAction_bool([self = Ref<Dropdown>(this), i](bool) {
             if (!self) return;

@@ -8,6 +8,7 @@
 #include "ui/canvas/BoxAround.h"
 #include "ui/canvas/RectTransformUtility.h"
 #include "ui/layout/ILayoutElement.h"
+#include "ui/layout/LayoutMgr.h"
 
 using engine::Vector2;
 
@@ -61,6 +62,7 @@ void ScrollRect::SetNormalizedPosition(Vector2 value) {
     SetAlong(1, value.y);
 }
 void ScrollRect::SetAlong(int axis, float value) {
+    LayoutMgr::Layout();  // the content may have been filled just now
     if (!content || !std::isfinite(value)) return;
     const Spans spans = Measure(axis);
     const float by = spans.view.min - value * std::max(0.0f, spans.Hidden()) - spans.content.min;

@@ -79,12 +79,12 @@ void EventSystem::RaycastAll(const PointerEventData& eventData, std::vector<Rayc
 
 void EventSystem::UseRaycastStopOptimizeInSwipe(int32_t figerId) {
     s_raycastIsStopInSwipe = true;
-    for (size_t i = 0; i < s_raycastStopFigerids.size(); ++i) {
-        if (s_raycastStopFigerids[i] != figerId && s_raycastStopFigerids[i] != -1) continue;
-        s_raycastStopFigerids[i] = figerId;
-        s_raycastStopFrameCounts[i] = s_raycastStopFrameCount;
-        return;
-    }
+    auto& slots = s_raycastStopFigerids;
+    auto slot = std::ranges::find(slots, figerId);
+    if (slot == slots.end()) slot = std::ranges::find(slots, -1);
+    if (slot == slots.end()) return;
+    *slot = figerId;
+    s_raycastStopFrameCounts[size_t(slot - slots.begin())] = s_raycastStopFrameCount;
 }
 
 void EventSystem::UnUseRaycastStopOptimizeInSwipe(int32_t figerId) {

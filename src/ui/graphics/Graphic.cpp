@@ -40,12 +40,12 @@ void Graphic::OnEnable() {
     OnCanvasHierarchyChanged();
     if (std::exchange(m_SkipSetAllDirtyInEnable, false) && UIStartup::s_IsAssetBunlde) {
         SetLayoutDirty();
-        if (builtFor != GetPixelAdjustedRect()) SetVerticesDirty(GraphicDirtyType::rectTransformDimensions);
         renderer.SetCull(false, Reason::Disable);
     } else {
         renderer.SetCull(false, Reason::Disable);
         SetAllDirty(GraphicDirtyType::active);
     }
+    if (builtFor != GetPixelAdjustedRect()) SetVerticesDirty(GraphicDirtyType::rectTransformDimensions);
     if (useOverrideCanvas) TakeCompanion();
 }
 
@@ -172,13 +172,18 @@ void Graphic::SetLayoutDirty() {
 }
 void Graphic::SetVerticesDirty(GraphicDirtyType kind) {
     m_VertexDirtyFlag |= Bit(kind);
-    ReisterGraphicRebuild();
+    MarkChanged();
     if (onDirtyVertices) onDirtyVertices();
 }
 void Graphic::SetMaterialDirty(GraphicDirtyType kind) {
     m_MaterialDirtyFlag |= Bit(kind);
-    ReisterGraphicRebuild();
+    MarkChanged();
     if (onDirtyMaterial) onDirtyMaterial();
+}
+// The companion at once: what isn't drawn here may still be drawn there.
+void Graphic::MarkChanged() {
+    if (qelGraphic) qelGraphic->SetDity();
+    ReisterGraphicRebuild();
 }
 void Graphic::ReisterGraphicRebuild() {
     if (IsActiveAndEnabled()) waiting.Add(*this);
@@ -218,9 +223,7 @@ void Graphic::BuildMesh() {
     static VertexBuilder builder;
     TryReadData();
     builder.Clear();
-    if (qelGraphic) {
-        qelGraphic->SetDity();  // it draws this one's
-    } else {
+    if (!qelGraphic) {  // else it draws this one's
         OnPopulateMesh(builder);
         for (engine::Component* beside : std::vector(ModifiedBy().Components()))
             if (auto* modifier = dynamic_cast<IMeshModifier*>(beside)) modifier->ModifyMesh(builder);
@@ -232,7 +235,6 @@ void Graphic::BuildMesh() {
 }
 
 void Graphic::UpdateMaterial() {
-    if (qelGraphic) qelGraphic->SetDity();
     renderer.SetMaterials({MaterialForRendering()});
     renderer.SetTexture(MainTexture());
 }

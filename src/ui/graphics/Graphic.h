@@ -129,6 +129,7 @@ protected:
     UIMeshKind meshKind = UIMeshKind::General;
 
 private:
+    void MarkChanged();
     void ReisterGraphicRebuild();
     void BuildMesh();
     void TakeCompanion();

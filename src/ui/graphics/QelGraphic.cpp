@@ -25,7 +25,7 @@ Ref<QelGraphic> QelGraphic::CreateGraphic() {
 
 void QelGraphic::ReleaseGraphic(const Ref<QelGraphic>& graphic) {
     if (!graphic) return;
-    if (idle.size() >= MostIdle) return engine::Destroy(&graphic->Owner());
+    if (idle.size() >= MostIdle) return engine::DestroyImmediate(&graphic->Owner());
     graphic->renderer.DisableRectClipping();
     graphic->SetIsForceRenderingOff(false);
     graphic->SetEnabled(false);

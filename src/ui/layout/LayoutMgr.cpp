@@ -25,9 +25,13 @@ static bool LayOut() {
 
 // What was resized may hold layouts of its own. One that never comes to rest goes on in the next pass.
 void LayoutMgr::Layout() {
+    static bool isRunning = false;
+    if (isRebuildingGraphics || std::exchange(isRunning, true)) return;
+    engine::Current().TellRects();
     for (int i = 0; i < 3 && LayOut(); ++i) {
         isTellingSizes = true;
         engine::Current().TellRects();
         isTellingSizes = false;
     }
+    isRunning = false;
 }

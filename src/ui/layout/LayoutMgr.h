@@ -16,7 +16,9 @@ public:
 class LayoutMgr {
 public:
     static void SetDirty(ILayoutMarker& marker);
-    static void Layout();  // the batch; tells what it has resized
+    // The batch: tells what was resized, and lays out what changed. Once a canvas pass, and at once for who
+    // needs the sizes that what was changed just now will have.
+    static void Layout();
 
     static inline bool isRebuildingGraphics = false;  // what they change then would never end
     static inline bool isTellingSizes = false;        // that the layout has set itself

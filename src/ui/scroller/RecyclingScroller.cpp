@@ -138,12 +138,15 @@ void RecyclingScroller::ShowCells() {
         if (view && !stays) leaving.push_back(view);
         return !stays;
     });
-    for (const Ref<CellView>& view : leaving) {
-        recycled.push_back(view);
-        if (view) view->Owner().SetActive(false);
-    }
+    for (const Ref<CellView>& view : leaving) Recycle(view);
     const auto owner = Source();
-    for (int32_t i = start; i < end && owner; ++i) engine::Guarded([&] { AddCell(*owner, i); });
+    for (int32_t i = start; i < end && owner; ++i) AddCell(*owner, i);
+}
+
+void RecyclingScroller::Recycle(const Ref<CellView>& view) {
+    if (!view) return;
+    recycled.push_back(view);
+    view->Owner().SetActive(false);
 }
 
 // The list may have become another one since the last cell.
@@ -152,8 +155,11 @@ void RecyclingScroller::AddCell(IScrollerDelegate& owner, int32_t index) {
     if (!IsReady() || size_t(index) >= cells.size() || !(cells[size_t(index)].size > 0) ||
         std::ranges::any_of(active, shows))
         return;
-    const Ref<CellView> view = owner.GetCellView(this, index, index);
-    if (!view || !IsReady() || size_t(index) >= cells.size()) return;
+    handedOut = nullptr;
+    Ref<CellView> view;
+    engine::Guarded([&] { view = owner.GetCellView(this, index, index); });
+    const Ref<CellView> taken = std::exchange(handedOut, nullptr);
+    if (!view || !IsReady() || size_t(index) >= cells.size()) return Recycle(taken);
     view->dataIndex = view->cellIndex = index;
     if (engine::RectTransform* rect = view->Transform().AsRect()) Place(*rect, cells[size_t(index)]);
     active.push_back(view);
@@ -184,6 +190,7 @@ Ref<CellView> RecyclingScroller::GetCellView(const Ref<CellView>& original) {
         if (!view) return nullptr;
         view->original = original;
     }
+    handedOut = view;
     view->Owner().SetActive(true);
     return view;
 }

@@ -75,6 +75,7 @@ private:
     void StepJump(float seconds);
     void ShowCells();
     void AddCell(IScrollerDelegate& owner, int32_t index);
+    void Recycle(const engine::Ref<CellView>& view);
     void Place(engine::RectTransform& rect, const Cell& cell) const;
     void TellMovement();
 
@@ -86,6 +87,7 @@ private:
     engine::Ref<engine::RectTransform> prepared;  // the content whose anchors are set
     std::vector<Cell> cells;
     std::vector<engine::Ref<CellView>> active, recycled;
+    engine::Ref<CellView> handedOut;  // to the owner, who is asked for a cell
     int32_t activeStart = 0, activeEnd = 0;
     bool measureAsked = true, refillAsked = true, isMeasuring = false;
     std::optional<Jump> jump;

@@ -97,6 +97,13 @@ void Text::OnDestroy() {
     MaskableGraphic::OnDestroy();
 }
 
+void Text::OnCanvasHierarchyChanged() {
+    MaskableGraphic::OnCanvasHierarchyChanged();
+    if (!m_MeshCalced || !IsActiveAndEnabled() || generatedAt == PixelsPerUnit()) return;
+    SetVerticesDirty(GraphicDirtyType::fontData);
+    SetLayoutDirty();
+}
+
 // ---- what it says -------------------------------------------------------------------------------
 
 const std::string& Text::GetText() {
@@ -164,6 +171,7 @@ bool Text::IsNeedRecalcMesh() const {
 // The letters that it asks the font for may have the font's picture made anew.
 bool Text::Generate(const engine::TextGenerationSettings& settings) {
     isGenerating = true;
+    generatedAt = settings.scaleFactor;
     const bool isGenerated = generator.Populate(ShownText(), settings);
     isGenerating = false;
     return isGenerated;

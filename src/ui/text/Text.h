@@ -15,6 +15,7 @@ class Text : public MaskableGraphic, public ILayoutElement {
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override;
     void OnDestroy() override;
+    void OnCanvasHierarchyChanged() override;
     engine::Ref<engine::Material> DefaultMaterial() const override;
     engine::Ref<engine::Texture> MainTexture() override;  // the font's
     void OnPopulateMesh(VertexBuilder& builder) override;
@@ -74,5 +75,6 @@ private:
     std::u16string shownText;
     bool isShownTextStale = true;
     bool isGenerating = false;
+    float generatedAt = 0;                                  // pixels a unit
     std::optional<engine::Ref<engine::Font>> followedFont;  // since it was first enabled
 };

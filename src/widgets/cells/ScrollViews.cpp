@@ -38,11 +38,6 @@ void SelectingScrollView::SelectCellDelay(int32_t index, float delay) {
     if (scroller) scroller->ScrollTo(float(index), delay);
 }
 
-void ScrollView::UpdatePosition(float position) {
-    SelectingScrollView::UpdatePosition(position);
-    UpdateCellsSibling();
-}
-
 int32_t ScrollView::SideOf(const Cell& cell) const {
     const float from = cell.currentPosition - scrollOffset;
     return std::fabs(from) < CellInterval() / 2 ? 0 : from < 0 ? -1 : 1;

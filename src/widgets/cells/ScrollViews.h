@@ -41,7 +41,7 @@ class ScrollView final : public SelectingScrollView {
     int32_t IsLeftOrRight(const engine::Ref<engine::SceneObject>& item) const;
 
 protected:
-    void UpdatePosition(float position) override;
+    void OnPlaced() override { UpdateCellsSibling(); }
 
 private:
     int32_t SideOf(const Cell& cell) const;

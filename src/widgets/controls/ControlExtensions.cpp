@@ -100,8 +100,10 @@ static std::u16string Revealed(const std::u16string& all, size_t letters) {
             shown.append(all, i, end + 1 - i);
             i = end;
         } else if (letters > 0) {
+            const bool isPair = (all[i] & 0xFC00) == 0xD800 && i + 1 < all.size();
+            shown.append(all, i, isPair ? 2 : 1);
+            i += isPair;
             --letters;
-            shown += all[i];
         }
     }
     return shown;

@@ -36,15 +36,16 @@ void MeshSprite::Show() {
     if (!meshFilter || !meshRenderer) return;  // not awake yet
     meshRenderer->SetSharedMaterial(SharedMaterial());
     meshRenderer->propertyBlock = {};
+    engine::Destroy(std::exchange(mesh, {}));
+    meshFilter->SetSharedMesh({});
     if (!m_sprite) return;
     static const int32_t mainTexture = engine::Shader::PropertyToID("_MainTex");
     meshRenderer->propertyBlock.textures[mainTexture] = m_sprite->texture;
 
-    const auto old = std::exchange(mesh, engine::CreateAsset<engine::Mesh>(m_sprite->Name()));
+    mesh = engine::CreateAsset<engine::Mesh>(m_sprite->Name());
     for (engine::Vector2 corner : m_sprite->vertices) mesh->vertices.push_back({corner.x, corner.y, 0});
     mesh->uv = m_sprite->uv;
     mesh->triangles = m_sprite->triangles;
     mesh->Upload();
     meshFilter->SetSharedMesh(mesh);
-    engine::Destroy(old);
 }

@@ -73,8 +73,8 @@ void ToggleColor::Show(bool isOn) {
     colorFrom = graphic->Color();
     colorTo = isOn ? toggledColor : color;
     leftTime = transitTime;
-    if (autoHide && (isOn || transitTime > 0)) graphic->SetEnabled(true);
     if (!(transitTime > 0)) End();
+    if (autoHide && (isOn || transitTime > 0)) graphic->SetEnabled(true);
 }
 void ToggleColor::Update() {
     if (!(leftTime > 0) || !graphic) return;

@@ -93,9 +93,9 @@ void UIJoystick::Update() {
 }
 
 void UIJoystick::LateUpdate() {
-    if (isTouched || !thumb || thumb->Place() == engine::Vector3()) return;
-    thumb->SetPlace({});
-    if (rotateBG && bg) bg->SetLocalRotation({});
+    if (isTouched) return;
+    if (thumb && thumb->Place() != engine::Vector3()) thumb->SetPlace({});
+    if (rotateBG && bg && bg->LocalRotation() != engine::Quaternion()) bg->SetLocalRotation({});
 }
 
 // ---- its end ------------------------------------------------------------------------------------
@@ -160,8 +160,9 @@ void UIJoystick::OnTouchStart(int32_t finger, Vector2 at) {
     if (isTouched) {
         const Vector2 last = std::exchange(offset, {});
         OnDragEnd(last.x, last.y);
+        if (life != engine::Life::Alive) return;
     }
-    if (!Place(at)) return;
+    if (!IsListening() || !visibleRoot || !Place(at)) return ResetJoystick();
     isTouched = true;
     noFingerTimer = 0;
     fingerIndex = finger;

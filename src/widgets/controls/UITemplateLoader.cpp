@@ -6,6 +6,7 @@
 void UITemplateLoaderSync::Fields(engine::FieldVisitor& v) {
     UITemplateLoader::Fields(v);
     v("template", original);
+    v("instance", instance);  // copied along when a place in use is cloned
 }
 void UITemplatePanel::Fields(engine::FieldVisitor& v) {
     engine::Component::Fields(v);

@@ -93,7 +93,7 @@ void EmojiTextMesh::BuildLongEmoji(const Letter& letter, const EmojiInfo& info, 
     const float top = letter.top * unitsPerPixel, bottom = letter.bottom * unitsPerPixel;
     float left = letter.left * unitsPerPixel;
     float x = info.x, y = info.y;
-    int32_t room = cellsIn(1) - cellsIn(info.x);
+    int32_t room = cellsIn(1) - cellsIn(std::max(info.x, 0.0f));
     while (count > 0) {
         const int32_t now = std::clamp(room, 1, count);
         const float right = left + width * float(now);

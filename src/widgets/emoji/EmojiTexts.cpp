@@ -76,8 +76,10 @@ static void LoadTexture() {
     QelEngine::WebGL::TakeAssets(textureAb, QelEngine::WebGL::LoadPriority::UISprite, loaded, failed);
 }
 
+// Without the material there is nothing to load it for: in a run that has ended, above all.
 void EmojiTexts::TryLoadEmojiTexture() {
-    if (QelEngine::SystemInfos::s_isAssetBundle && state.loadState == LoadState::None) LoadTexture();
+    if (QelEngine::SystemInfos::s_isAssetBundle && state.emojiMat && state.loadState == LoadState::None)
+        LoadTexture();
 }
 bool EmojiTexts::HasTexture() { return state.loadState == LoadState::Loaded; }
 const Ref<engine::Material>& EmojiTexts::EmojiMaterial() { return state.emojiMat; }

@@ -10,10 +10,13 @@ class PassEvent : public engine::Component {
 
 protected:
     // What is below may hand it on, too; coming back here ends it.
-    template <class Handler, class Data>
-    void PassEventDown(void (Handler::*tell)(const std::shared_ptr<Data>&), const PointerEvent& eventData) {
+    // Several events go to the same object, also when the first one opens a window in between.
+    template <class... Handler, class... Data>
+    void PassEventDown(const PointerEvent& eventData,
+                       void (Handler::*... tell)(const std::shared_ptr<Data>&)) {
         if (std::exchange(passing, true)) return;
-        ExecuteEvents::Execute(Below(*eventData), tell, eventData);
+        const auto below = Below(*eventData);
+        (ExecuteEvents::Execute(below, tell, eventData), ...);
         passing = false;
     }
 
@@ -28,22 +31,21 @@ class PassPointerClickEvent : public PassEvent, public IPointerClickHandler {
     TYPED(PassPointerClickEvent, PassEvent, "Kestrel.PassPointerClickEvent")
 
     void OnPointerClick(const PointerEvent& eventData) override {
-        PassEventDown(&ISubmitHandler::OnSubmit, eventData);
-        PassEventDown(&IPointerClickHandler::OnPointerClick, eventData);
+        PassEventDown(eventData, &ISubmitHandler::OnSubmit, &IPointerClickHandler::OnPointerClick);
     }
 };
 class PassPointerDownEvent final : public PassEvent, public IPointerDownHandler {
     TYPED(PassPointerDownEvent, PassEvent, "Kestrel.PassPointerDownEvent")
 
     void OnPointerDown(const PointerEvent& eventData) override {
-        PassEventDown(&IPointerDownHandler::OnPointerDown, eventData);
+        PassEventDown(eventData, &IPointerDownHandler::OnPointerDown);
     }
 };
 class PassPointerUpEvent final : public PassEvent, public IPointerUpHandler {
     TYPED(PassPointerUpEvent, PassEvent, "Kestrel.PassPointerUpEvent")
 
     void OnPointerUp(const PointerEvent& eventData) override {
-        PassEventDown(&IPointerUpHandler::OnPointerUp, eventData);
+        PassEventDown(eventData, &IPointerUpHandler::OnPointerUp);
     }
 };
 

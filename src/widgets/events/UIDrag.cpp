@@ -12,14 +12,15 @@ void UIDrag::Fields(engine::FieldVisitor& v) {
     v("isCanDrop", isCanDrop);
 }
 
-// Hidden in mid-drag, it hears of no end.
 void UIDrag::OnDisable() {
-    if (isDragged) Resume();
+    if (drag != Drag::Held) return;
+    drag = Drag::CutOff;
+    Resume();
 }
 
 void UIDrag::OnBeginDrag(const PointerEvent&) {
     if (!isCanDrag) return;
-    isDragged = true;
+    drag = Drag::Held;
     const auto canvas = Owner().GetOrAdd<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(AboveAll);
@@ -29,27 +30,26 @@ void UIDrag::OnBeginDrag(const PointerEvent&) {
 }
 void UIDrag::OnDrag(const PointerEvent& eventData) {
     const engine::RectTransform* place = Transform().AsRect();
-    if (!isCanDrag || !place) return;
+    if (!isCanDrag || drag == Drag::CutOff || !place) return;
     const auto at = RectTransformUtility::ScreenPointToWorldPoint(*place, eventData->position,
                                                                   eventData->PressEventCamera());
     if (at) Transform().SetPosition(*at);
 }
 void UIDrag::OnEndDrag(const PointerEvent&) {
     if (!isCanDrag) return;
-    Resume();
+    if (std::exchange(drag, Drag::None) != Drag::CutOff) Resume();
     endDragCallback();
     engine::LogInfo("OnEndDrag");
 }
 
 void UIDrag::Resume() {
-    isDragged = false;
     if (orginalPos != engine::Vector3()) Transform().SetPosition(orginalPos);
     engine::DestroyImmediate(Get<Canvas>());  // at once: the next drag may begin in this frame
 }
 
 void UIDrag::OnDrop(const PointerEvent& eventData) {
     const auto dropped = eventData->pointerDrag ? eventData->pointerDrag->Get<UIDrag>() : nullptr;
-    if (!isCanDrop || !dropped) return;
+    if (!isCanDrop || !dropped || dropped->drag == Drag::CutOff) return;
     dropCallback(dropped->dragData, eventData->pointerDrag);
     engine::LogInfo("OnDrop");
 }

@@ -37,5 +37,7 @@ private:
     Callback beginDragCallback, endDragCallback;
     DropCallBackAction dropCallback;
     engine::Vector3 orginalPos;
-    bool isDragged = false;
+    // Cut off: hidden in mid-drag. The finger goes on, but the element, which may show something else by now,
+    // doesn't go with it.
+    enum class Drag { None, Held, CutOff } drag = Drag::None;
 };

@@ -24,15 +24,15 @@ void Disc::Build(VertexBuilder& builder, const Graphic& graphic, const Rect& uv,
     const Vector2 middle{uv.x + uv.width / 2, uv.y + uv.height / 2};
     const Vector2 scale{base::SafeRatio(uv.width, in.width), base::SafeRatio(uv.height, in.height)};
     const float radius = -(place ? place->Pivot().x : 0) * in.width;
-    const float step = base::SafeRatio(float(fillPercent) / 100 * 6.2831855f, float(segmentCount));
+    const int32_t segments = std::min(segmentCount, 16000);  // as many as a mesh holds
+    const float step = base::SafeRatio(float(fillPercent) / 100 * 6.2831855f, float(segments));
     auto vertex = [&](Vector2 at) {
         return UIVertex{
             {at.x, at.y, 0}, color, {middle.x + scale.x * at.x, middle.y + scale.y * at.y, 0, 0}, {}};
     };
-    constexpr int32_t Most = 16000;  // as many as a mesh holds
     Vector2 last;
     float angle = 0;
-    for (int32_t i = 0; i <= std::min(segmentCount, Most); ++i) {
+    for (int32_t i = 0; i <= segments; ++i) {
         const Vector2 next{radius * std::cos(angle), radius * std::sin(angle)};
         const UIVertex corners[4] = {vertex(last), vertex(next), vertex({}), vertex({})};
         builder.AddUIVertexQuad(corners);

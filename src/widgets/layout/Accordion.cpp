@@ -75,6 +75,8 @@ void AccordionElement::StepScroll(float seconds) {
     const float to = *normalizePosition;
     if (std::fabs(to - now) <= step) normalizePosition.reset();
     scrollRect->SetVerticalNormalizedPosition(std::clamp(to, now - step, now + step));
+    // Sections may have closed so that there is nothing left to scroll.
+    if (step > 0 && scrollRect->VerticalNormalizedPosition() == now) normalizePosition.reset();
 }
 
 void AccordionElement::StepTween(float seconds) {
@@ -86,7 +88,7 @@ void AccordionElement::StepTween(float seconds) {
     const bool isOpening = tween->isOpening, isOver = tween->left <= 0;
     const float open = isOver ? float(isOpening) : isOpening ? 1 - left : left;
     SetHeight(tween->openHeight * open);
-    if (contentLayout) contentLayout->SetSpacing(layoutSpacing * open);
+    if (contentLayout) contentLayout->SetSpacing(isOver ? layoutSpacing : layoutSpacing * open);
     if (isOver) tween.reset();
     if (isOpening) AdjustScroll();
     if (isOver) content->Owner().SetActive(isOpening);

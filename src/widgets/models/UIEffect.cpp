@@ -159,15 +159,16 @@ void UIEffect::SetIsSupportMask(bool value) {
 // The end of the mask for all that draws below it: it comes after the effects, on a canvas of its own order.
 static void AddClearMask(Mask& mask) {
     if (!mask.Owner().GetInChildren<ClearMaskGraphic>(true).empty()) return;  // the template has one
-    mask.clearMask = SceneObject::Create("ClearMask", &mask.Owner());
+    mask.clearMask = SceneObject::Create("ClearMask");
     const auto place = mask.clearMask->AddComponent<engine::RectTransform>();
     place->SetAnchorMin({0, 0});
     place->SetAnchorMax({1, 1});
     place->SetAnchoredPosition({});
     place->SetSizeDelta({});
     mask.clearMask->AddComponent<Canvas>();
-    mask.clearMask->AddComponent<ClearMaskGraphic>();
     mask.clearMask->AddComponent<UIOverrideOrder>();
+    mask.clearMask->SetParent(&mask.Owner(), false);  // it joins its group now, with the effects
+    mask.clearMask->AddComponent<ClearMaskGraphic>();
 }
 
 // The first effect below a mask brings the mask's "ClearMask", and the last one takes it along.

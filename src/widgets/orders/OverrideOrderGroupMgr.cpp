@@ -70,7 +70,7 @@ void OverrideOrderGroupMgr::SetGroupCanvasOrderInterval(int32_t value) {
 void OverrideOrderGroupMgr::SetUIBloomOrder(int16_t lowerBound, int16_t upperBound) {
     for (OverrideOrderGroupItem& group : groups) {
         if (!group.groupCanvas) continue;
-        const int32_t order = group.groupCanvas->SortingOrder();
+        const int64_t order = group.groupCanvas->SortingOrder();
         if (order + 1 < lowerBound || order + groupCanvasOrderInterval - 1 > upperBound) continue;
         return SetGroupCanvasDirty(group.groupCanvas);
     }
@@ -122,7 +122,8 @@ static std::vector<Ref<IOverrideOrder>> SortOrderSet(const engine::SceneObject& 
 
 void OverrideOrderGroupMgr::RefreshOrder(const Ref<Canvas>& groupCanvas, const Members& members) const {
     groupCanvas->SetOverrideSorting(true);
-    const int32_t groupOrder = groupCanvas->SortingOrder(), interval = groupCanvasOrderInterval;
+    const int32_t interval = groupCanvasOrderInterval;
+    const int32_t groupOrder = std::min(groupCanvas->SortingOrder(), INT32_MAX - interval);
     const int32_t maxOrder = groupOrder + interval - 1;
     int32_t next = groupOrder + 1;
     std::unordered_map<String_Int_Key, int32_t, String_Int_Comparer> shared;  // by name and canvas

@@ -32,8 +32,8 @@ ListView::Range GridView::CalculateCurrentActiveCellRange() const {
     const int axis = Axis();
     const float gap = Along(spacing, axis), pitch = Along(Pitch(), axis);
     if (!(pitch > 0 && Along(cellSize, axis) > 0)) return {};
-    const float from = Offset(axis), to = from + ViewLength(axis);
-    auto index = [this](float line) { return base::TruncToInt(double(line) * ArrangeCount()); };
+    const double from = Offset(axis), to = from + ViewLength(axis);
+    auto index = [this](double line) { return base::TruncToInt(line * ArrangeCount()); };
     return {index(std::floor((from + gap) / pitch)), index(std::floor((to - gap / 2) / pitch) + 1)};
 }
 

@@ -19,7 +19,8 @@ Vector2 LinearView::CalculateContentSize(int32_t cellCount) {
     const int axis = Axis();
     cellSizeArray.assign(size_t(cellCount), 0);
     cellOffsetArray.assign(size_t(cellCount), 0);
-    float sum = 0, across = 0;
+    double sum = 0;
+    float across = 0;
     for (size_t i = 0; i < size_t(cellCount); ++i) {
         const Vector2 size = GetCellSizeDel(int32_t(i));
         cellSizeArray[i] = std::max(0.0f, Along(size, axis));
@@ -27,19 +28,19 @@ Vector2 LinearView::CalculateContentSize(int32_t cellCount) {
         sum += std::max(0.0f, cellSizeArray[i] + spacing);  // the search below needs them in order
         across = std::max(across, Along(size, 1 - axis));
     }
-    return WithAlong({across, across}, axis, sum);
+    return WithAlong({across, across}, axis, float(sum));
 }
 
 ListView::Range LinearView::CalculateCurrentActiveCellRange() const {
-    const float from = Offset(Axis());
-    auto firstAt = [this](float at) {
+    const double from = Offset(Axis());
+    auto firstAt = [this](double at) {
         return int32_t(std::ranges::lower_bound(cellOffsetArray, at) - cellOffsetArray.begin());
     };
     return {std::max(firstAt(from) - 1, 0), firstAt(from + ViewLength(Axis()))};
 }
 
 Vector2 LinearView::GetCellPositionAtIndex(int32_t index) const {
-    return WithAlong({}, Axis(), cellOffsetArray[size_t(index)]);
+    return WithAlong({}, Axis(), float(cellOffsetArray[size_t(index)]));
 }
 void LinearView::LayoutCell(engine::RectTransform& cell, int32_t index) const {
     cell.SetAnchorMin({0, 0});

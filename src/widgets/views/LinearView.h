@@ -24,7 +24,8 @@ private:
 
     ScrollDirectionEnum scrollDirection = ScrollDirectionEnum::Horizontal;
     float spacing = 0;
-    std::vector<float> cellSizeArray, cellOffsetArray;  // along the axis
+    std::vector<float> cellSizeArray;     // along the axis
+    std::vector<double> cellOffsetArray;  // so that thousands of lengths add up without an error
 };
 
 }  // namespace Kestrel

@@ -31,13 +31,13 @@ Vector2 PageView::CalculateContentSize(int32_t cellCount) {
     return WithAlong(pageSize, Axis(), ViewLength(Axis()) + Pitch() * float(std::max(cellCount - 1, 0)));
 }
 
-int32_t PageView::PageAt(float offset) const {
+int32_t PageView::PageAt(double offset) const {
     return base::TruncToInt(std::floor((offset + spacing / 2) / Pitch()));
 }
 ListView::Range PageView::CalculateCurrentActiveCellRange() const {
     const float page = Along(pageSize, Axis()), view = ViewLength(Axis());
     if (!(Pitch() > 0 && page > 0)) return {};
-    const float from = Offset(Axis()) - (view - page) / 2;
+    const double from = Offset(Axis()) - (view - page) / 2;
     return {PageAt(from), PageAt(from + view - spacing) + 1};
 }
 int32_t PageView::ActiveCellsMiddleIndex() {

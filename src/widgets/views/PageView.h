@@ -24,8 +24,8 @@ protected:
 
 private:
     int Axis() const { return pageDirection == PageDirectionEnum::Vertical; }
-    float Pitch() const;                 // from page to page
-    int32_t PageAt(float offset) const;  // the gap before a page is half its own
+    float Pitch() const;                  // from page to page
+    int32_t PageAt(double offset) const;  // the gap before a page is half its own
 
     PageDirectionEnum pageDirection = PageDirectionEnum::Horizontal;
     engine::Vector2 pageSize;

@@ -99,6 +99,29 @@ TEST_F(ObjectProfiles, EffectsOfATemplateAreCountedAndTimed) {
                 HasSubstr(", 1, " + std::to_string(QelEngine::QELEngine::FrameCount - 2)));
 }
 
+TEST_F(ObjectProfiles, WhatEndedBetweenTwoCollectionsIsOver) {
+    for (Kind kind : {Kind::WebGLEffectProfile, Kind::WebGLSkinProfile}) Start(kind);
+    const auto orb = SceneObjects::TryGetOrCreate("effects", "orb.prefab", true);
+    int32_t id = 0;
+    SceneObjects::Create(
+        "heroes", "hero", true, [&](int32_t made, const Ref<SceneObject>&) { id = made; },
+        LoadPriority::Normal);
+    ASSERT_TRUE(Soon([&] { return id != 0; }));
+    Frame(10);
+    for (Kind kind : {Kind::WebGLEffectProfile, Kind::WebGLSkinProfile})
+        WebGLProfiles::GetProfile(kind)->Stop({});
+    orb->SetActive(false);
+    SceneObjects::Release(id);
+    Frame(600);
+
+    for (Kind kind : {Kind::WebGLEffectProfile, Kind::WebGLSkinProfile}) Start(kind);
+    orb->SetActive(true);
+    Frame(2.01f);
+    orb->SetActive(false);
+    EXPECT_EQ(Report(Kind::WebGLEffectProfile, "effect.csv"), "effects, orb.prefab, 2, 1, 5, 1, 2, False\n");
+    EXPECT_THAT(Report(Kind::WebGLSkinProfile, "skin.csv"), HasSubstr("heroes, hero, hair, -, 10, "));
+}
+
 TEST_F(ObjectProfiles, ParticlesCostByTrianglesAndMinutes) {
     constexpr Kind kind = Kind::WebGLParticleSystemProfile;
     Start(kind);

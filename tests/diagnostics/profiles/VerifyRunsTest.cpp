@@ -135,14 +135,21 @@ TEST_F(Verification, VisitsTheMapsAndComesBack) {
                           Callback_bool([&](bool success) { isOpen = success; }));
     ASSERT_TRUE(Soon([&] { return isOpen; }));
     const auto optimizer = [&] { return client.engine.Find("Main/Models")->GetInParents<ISceneOptimize>(); };
-    optimizer()->StartLoadEngineAssets("scenes/home_main", [](bool) {});
     optimizer()->SetCenterPoint(&hero->Transform());
+    Press(scenes);
+    EXPECT_EQ(Label(scenes), "开始Scene检测");  // nobody knows yet which scene it is
+    optimizer()->StartLoadEngineAssets("scenes/home_main", [](bool) {});
     hero->Transform().SetPosition({3, 0, 0});
 
     Press(scenes);
     EXPECT_EQ(console->GetText(), "[0/2] 开始检测Scene");
     const auto place = [&] { return hero->Transform().Position().x; };
     EXPECT_TRUE(Soon([&] { return place() == 50; }));
+    Press(scenes);
+    Press(scenes);
+    EXPECT_EQ(Label(scenes), "开始Scene");  // not before the player is back
+    EXPECT_TRUE(Soon([&] { return place() == 3; }));
+    Press(scenes);
     EXPECT_TRUE(Soon([&] { return place() == 70; }));
     EXPECT_TRUE(Soon([&] { return console->GetText() == "检验完成! 数量 2"; }));
     EXPECT_TRUE(Soon([&] { return place() == 3; }));

@@ -3,9 +3,20 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+
+#include "base/Format.h"
+#include "content/ArchiveWriter.h"
+#include "core/QELTime.h"
+#include "core/SystemInfos.h"
+#include "core/WebGLGameEngineEvent.h"
 #include "core/WebGLProfiles.h"
 #include "diagnostics/window/WebGLAutomatedProfile.h"
+#include "platform/JsToGame.h"
+#include "platform/WebGLPlayerPrefs.h"
 #include "support/ProfilePanel.h"
+#include "support/ScriptState.h"
+#include "support/Soak.h"
 #include "support/TestClient.h"
 
 using namespace QelEngine::WebGL;
@@ -40,10 +51,33 @@ protected:
     ProfileWindows()
         : client(R"(
             function GetLuaProfileName() return "hero" end
-            function StartLuaProfile(kind) print_log("profiling " .. kind) end
-            function StopLuaProfile() return "ui,Bag.open,1,2,3,4,5" end)",
+            local function MayLeave()
+                if WebGLPlayerPrefs.GetInt("leave", 0) == 1 then GameRoot.Instance:Restart() end
+            end
+            function StartLuaProfile(kind)
+                profiling = kind
+                print_log("profiling " .. kind)
+                MayLeave()
+            end
+            function StopLuaProfile()
+                profiling = nil
+                MayLeave()
+                return "ui,Bag.open,1,2,3,4,5"
+            end
+            function GetLuaProfileInfo()
+                MayLeave()
+                return "ui,Bag.open,1,2,3,4,5"
+            end
+            function CheckProfileIsNeedComplete() return isFull end)",
                  R"("useProfile": true, "reportUrl": ")" + reports.Url("/profile/report") + "\"") {
         client.folder.Write("packaged/scenes/first.json", SceneWithPanel());
+        client.server.addContent = [](content::Release& release) {
+            content::ArchiveWriter writer("actors/boar_prefab");
+            writer.AddAuthored("boar.prefab", R"({"name":"boar"})");
+            release.AddArchive("actors/boar_prefab", writer.Write(),
+                               {{"boar.prefab", "actors/boar_prefab/boar.prefab"}});
+        };
+        client.server.Publish();
         // In profile mode the scripts come from a folder of their own.
         const std::string pack = client.server.PathOf("lua_login");
         const content::Bytes& bytes = client.server.files.at(pack.substr(std::string("/game/").size()));
@@ -53,7 +87,10 @@ protected:
         Open();
     }
 
-    void Open() {
+    // Their profiler asks for a restart whenever it is called.
+    static void MakeScriptsLeave(bool value) { WebGLPlayerPrefs::SetInt("leave", value); }
+    virtual void Open() {
+        MakeScriptsLeave(false);
         client.StepUntilPlaying();
         client.Step();
         panel = test::ProfilePanel(client.engine.Find("GameRoot/ProfileWindow"));
@@ -62,6 +99,12 @@ protected:
     std::vector<std::string> Labels() const { return panel.Labels(); }
     bool Click(const std::string& label) const { return panel.Click(label); }
     std::string Console() const { return panel.Console(); }
+    std::vector<std::string> CombinedReports() const {
+        std::vector<std::string> found;
+        for (const auto& call : reports.Calls())
+            if (call.body.find("_reports.txt\"") != std::string::npos) found.push_back(call.body);
+        return found;
+    }
 
     test::HttpServer reports;
     test::TestClient client;
@@ -106,6 +149,46 @@ TEST_F(ProfileWindows, SubViewsOpenBehindTheirButton) {
     EXPECT_FALSE(Click("开始Cpu"));
 }
 
+TEST_F(ProfileWindows, OneReportAsksAllProfilesInTurn) {
+    WebGLGameEngineEvent::roleLevel = 7;
+    ASSERT_TRUE(Click("生成分析报告"));
+    EXPECT_TRUE(Click("正在分析..."));  // changes nothing
+    client.Steps(60);
+    EXPECT_EQ(Console(), "分析完成");
+    EXPECT_EQ(Labels()[0], "生成分析报告");
+    const auto combined = CombinedReports();
+    ASSERT_EQ(combined.size(), 1u);
+    EXPECT_THAT(combined[0], testing::HasSubstr("hero_reports.txt"));
+    EXPECT_THAT(combined[0], testing::ContainsRegex("游戏在线时长:0min, -[0-9:]+ , 等级:Lv.0 - Lv.7\n"
+                                                    "功耗:0.0格电，0.0格电/分钟\n"));
+    size_t last = 0;
+    for (const char* title : {"【UI】", "【Scene】", "【Effect】", "【Login】", "【GLRenderInfo】",
+                              "【ErrorLog】", "【CPU性能】", "【LuaSummaryProfile】"}) {
+        const size_t at = combined[0].find(title);
+        EXPECT_GT(at, last) << title;
+        EXPECT_NE(at, std::string::npos) << title;
+        last = at;
+    }
+}
+
+TEST_F(ProfileWindows, TestersGetThreeReportsByThemselves) {
+    const auto playUntil = [&](float end) {
+        while (QelEngine::QELTime::GetFrameTime() < end) client.Step(0.5f);
+        return CombinedReports().size();
+    };
+    QelEngine::SystemInfos::s_isInsideNetWork = true;
+    for (int run = 0; run < 2; ++run) {
+        const float entered = std::floor(QelEngine::QELTime::GetFrameTime());
+        WebGLProfiles::OnEnterGameScene();
+        const size_t before = playUntil(entered + 599);
+        for (const size_t expected : {1, 2, 3})
+            EXPECT_EQ(playUntil(entered + 640 + 600 * float(expected - 1)) - before, expected);
+        EXPECT_EQ(playUntil(entered + 2600) - before, 3u);
+        GameRoot::Instance->Restart();
+        Open();
+    }
+}
+
 // Archives that are there already answer at once, and must not keep a frame from its end.
 TEST_F(ProfileWindows, DownloadsGoOnWithoutEnd) {
     ASSERT_TRUE(Click("打开Power"));
@@ -124,48 +207,130 @@ TEST_F(ProfileWindows, ARestartClosesThePanelAtOnce) {
     Open();
     EXPECT_TRUE(WebGLProfiles::isOpen);
     EXPECT_TRUE(Click("结束FpsProfile"));
+
+    GameRoot::Instance->Restart();
+    MakeScriptsLeave(true);
+    client.Step();
+    client.StepUntilPlaying();  // and its panel starts the scripts' profiler
+    EXPECT_FALSE(WebGLProfiles::isOpen);
+    EXPECT_THAT(collectingProfiles, testing::Each(false));
 }
 
-// Failing and slow uploads, restarts, and a tester who presses anything: no button waits for ever, and
-// what collects has a button that says so.
-TEST_F(ProfileWindows, NothingStaysBehindAfterRandomPresses) {
-    uint32_t random = 7;
-    auto next = [&](size_t below) {
-        random = random * 1664525 + 1013904223;
-        return size_t(random >> 8) % below;
-    };
-    for (int press = 0; press < 300; ++press) {
-        const size_t mood = next(3);
-        reports.On("/profile/report", mood == 0   ? test::HttpReply{.status = 500}
-                                      : mood == 1 ? test::HttpReply{.body = "slow", .withholdAfter = 0}
-                                                  : test::HttpReply{.body = "thanks"});
-        const auto labels = Labels();
-        Click(labels[next(labels.size())]);
-        client.Step();
-        if (next(4) == 0) reports.Release();
-        if (press % 100 == 99) {
-            GameRoot::Instance->Restart();
-            Open();
+// A tester who presses anything, while uploads and downloads fail, hang or break off, the page says nothing,
+// minutes pass at once and the client restarts. No button waits for ever, and what collects has a button
+// that says so.
+class RandomPresses : public ProfileWindows {
+protected:
+    void Run(int presses) {
+        for (int press = 0; press < presses && !HasFailure(); ++press) {
+            SetMoods();
+            PressAny();
+            for (size_t frames = Next(3); frames > 0; --frames) client.Step(Next(300) ? 1.0f / 60 : 130);
+            if (Next(4) == 0) ReleaseAll();
+            if (!WebGLProfiles::isOpen || !panel.window) Open();  // the scripts have asked for a restart
+            if (Next(60) == 0) Restart();
+            ExpectTrueLabels();
         }
+        ComeToRest();
+        for (const std::string& label : Labels())
+            if (label.starts_with("结束") || label.starts_with("关闭")) Click(label);
+        ComeToRest();
+        auto collecting = collectingProfiles;
+        if (hasVerified) collecting[size_t(WebGLProfileType::WebGLErrorLogProfile)] = false;
+        EXPECT_THAT(collecting, testing::Each(false));
     }
-    reports.On("/profile/report", {});
-    auto finish = [&] {
-        for (int frame = 0; frame < 50; ++frame) {
-            reports.Release();
+
+private:
+    void Open() override {
+        ProfileWindows::Open();
+        hasVerified = false;
+    }
+    size_t Next(size_t below) { return random() % below; }
+
+    void SetMoods() {
+        const auto answer = [&](const std::string& body) {
+            const test::HttpReply moods[] = {{.body = body},
+                                             {.status = 500},
+                                             {.body = body, .withholdAfter = 0},
+                                             {.body = body, .cutAfter = 2}};
+            return moods[Next(std::size(moods))];
+        };
+        reports.On("/profile/report", answer("thanks"));
+        GameRoot::ReportUrl = Next(10) ? reports.Url("/profile/report") : "";
+        for (const char* table : {"errorlog_ignore", "errorlog_summary", "lua_ignore", "lua_summary"})
+            reports.On(base::Format("/json/alldevice_{0}_px19_cn_dev.csv", table), answer("header\n"));
+        for (const auto& [name, bytes] : client.server.files)
+            if (name.starts_with("actors/"))
+                client.server.On("/game/" + name, answer(std::string(bytes.begin(), bytes.end())));
+    }
+    void ReleaseAll() {
+        reports.Release();
+        client.server.Release();
+        if (JsToGame::InstanceExisted()) JsToGame::Instance()->OnCaptureFrameDebugCmdData("1000;3,1;1005");
+    }
+    static std::string Eval(const std::string& code) {
+        return test::Eval(GameRoot::Instance->State()->L, code);
+    }
+    void PressAny() {
+        const auto labels = Labels();
+        const std::string& label = labels[Next(labels.size())];
+        hasVerified |= label == "开始Template检测" || label == "开始Template";
+        pressed.push_back(label);
+        MakeScriptsLeave(Next(20) == 0);
+        Eval(Next(10) ? "isFull = false" : "isFull = true");
+        Click(label);
+    }
+    void Restart() {
+        pressed.push_back("(restart)");
+        if (Next(2)) ComeToRest();
+        GameRoot::Instance->Restart();
+        if (Next(2)) {
+            const auto labels = Labels();
+            Click(labels[Next(labels.size())]);
+        }
+        if (Next(2)) JsToGame::CheckInstance();
+        Open();
+    }
+
+    // At any time.
+    void ExpectTrueLabels() {
+        // By kind.
+        static constexpr const char* Names[] = {
+            "LuaProfile", "FpsProfile",     "ErrorLog", "CpuProfile",  "GLRenderInfo", "MemProfile",
+            "Download",   "Load",           "Asset",    "SceneObject", "AssetBundle",  "Login",
+            "Power",      "ParticleSystem", "Skin",     "Effect",      "Scene",        "UI",
+            "FrameDebug", "Verify",         "Socket",   "Shader"};
+        const auto labels = Labels();
+        const auto has = [&](const std::string& label) { return std::ranges::count(labels, label) == 1; };
+        for (size_t kind = 0; kind < std::size(Names); ++kind) {
+            const std::string name = Names[kind];
+            if (hasVerified && name == "ErrorLog") continue;
+            EXPECT_EQ(collectingProfiles[kind], has("结束" + name) || has("关闭" + name))
+                << name << testing::PrintToString(pressed);
+        }
+        if (!has("关闭LuaProfile")) return;
+        const bool isProfiling = Eval("return profiling ~= nil") == "true";
+        EXPECT_EQ(isProfiling, has("结束Cpu") || has("结束Mem") || has("结束监测"))
+            << testing::PrintToString(pressed);
+    }
+    // Once everything is answered.
+    void ComeToRest() {
+        MakeScriptsLeave(false);
+        for (int frame = 0; frame < 60; ++frame) {
+            ReleaseAll();
             client.Step();
         }
-    };
-    finish();
-    EXPECT_THAT(Labels(),
-                testing::AllOf(testing::Not(testing::Contains("上传中")),
-                               testing::Not(testing::Contains("上报中")), testing::Contains("生成分析报告")));
-    for (const std::string& label : Labels())
-        if (label.starts_with("结束") || label.starts_with("关闭")) Click(label);
-    finish();
-    auto collecting = collectingProfiles;
-    collecting[size_t(WebGLProfileType::WebGLErrorLogProfile)] = false;  // a run over the content restarts it
-    EXPECT_THAT(collecting, testing::Each(false));
-}
+        const auto labels = Labels();
+        for (const char* waiting : {"上传中", "上报中", "正在分析..."})
+            EXPECT_THAT(labels, testing::Not(testing::Contains(waiting))) << testing::PrintToString(pressed);
+    }
+
+    std::mt19937 random{uint32_t(test::FromEnvironment("SOAK_SEED", 1))};
+    bool hasVerified = false;  // which leaves the error log collecting
+    std::vector<std::string> pressed;
+};
+
+TEST_F(RandomPresses, LeaveNothingBehind) { Run(1000); }
 
 TEST_F(ProfileWindows, ClicksAreRecordedOutsideThePanel) {
     using Recorder = WebGLAutomatedProfile;
@@ -181,6 +346,18 @@ TEST_F(ProfileWindows, ClicksAreRecordedOutsideThePanel) {
     Recorder::TrackClick(nullptr);
     ASSERT_EQ(Recorder::recordList.size(), 1u);
     EXPECT_THAT(Recorder::recordList[0].path, testing::EndsWith("/Bar|0/Btn|1"));
+}
+
+TEST_F(ProfileWindows, CodeThatThePageFetchesIsCountedWhileSomebodyCollects) {
+    GameRoot& root = *GameRoot::Instance;
+    WebGLWasmSplitWindow& split = root.wasmSplitWindow;
+    split.infoTxt = panel.window->FindChild("BackGround/ConsoleTxt")->Get<Text>();
+    split.state = WebGLWasmSplitWindow::State::Collecting;
+    root.OnWasmSplitFetchJs("17");
+    EXPECT_TRUE(split.newCodeIndexSet.empty());
+    split.isOpenWasmSplit = true;
+    for (const char* code : {"17", "4", "17"}) root.OnWasmSplitFetchJs(code);
+    EXPECT_EQ(Console(), "Total:0   New: 2");
 }
 
 }  // namespace

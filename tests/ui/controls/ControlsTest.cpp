@@ -124,11 +124,12 @@ TEST_F(ControlsTest, ADropdownShowsItsListUntilOneIsPicked) {
         {"type": "Engine.UI.Image"}, {"type": "Engine.UI.Dropdown", "template": "panel"}],
         "children": [{"name": "panel", "components": [
             {"type": "Engine.RectTransform", "anchorMin": [0, 0], "anchorMax": [0, 0], "pivot": [0, 1],
-             "sizeDelta": [100, 20]}],
+             "sizeDelta": [100, 20]}, {"type": "Engine.UI.ToggleGroup"}],
             "children": [{"name": "row", "components": [
                 {"type": "Engine.RectTransform", "anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1],
                  "sizeDelta": [100, 20]},
-                {"type": "Engine.UI.Text"}, {"type": "Engine.UI.Toggle"}]}]}]})");
+                {"type": "Engine.UI.Text"},
+                {"type": "Engine.UI.Toggle", "group": "panel#1"}]}]}]})");
     auto dropdown = box->Get<Dropdown>();
     dropdown->AddOptions({"red", "green", "blue"});
     dropdown->onValueChanged += Note<EventAction_int>("picked");
@@ -142,6 +143,10 @@ TEST_F(ControlsTest, ADropdownShowsItsListUntilOneIsPicked) {
     EXPECT_THAT(labels(), ElementsAre("red", "green", "blue"));
     Tap(150, 350);  // the third one
     EXPECT_THAT(Heard(), ElementsAre("picked 2"));
+    EXPECT_THAT(labels(), IsEmpty());
+    Tap(150, 410);
+    Tap(150, 350);  // the same again
+    EXPECT_THAT(Heard(), IsEmpty());
     EXPECT_THAT(labels(), IsEmpty());
     Tap(150, 410);
     Tap(700, 100);  // elsewhere

@@ -4,6 +4,9 @@
 
 #include "support/RectWorld.h"
 #include "ui/controls/ScrollRect.h"
+#include "ui/layout/ContentSizeFitter.h"
+#include "ui/layout/LayoutElement.h"
+#include "ui/layout/LinearLayoutGroups.h"
 
 using engine::Vector2;
 
@@ -96,6 +99,17 @@ TEST_F(Scroll, GoesWhereItIsSent) {
     Drag(60, 3);
     world.Steps(120);
     EXPECT_NEAR(At(), 0, 0.1);
+}
+
+TEST_F(Scroll, GoesToTheEndOfAListThatWasFilledJustNow) {
+    auto& list = content->Owner();
+    list.AddComponent<VerticalLayoutGroup>();
+    list.AddComponent<ContentSizeFitter>()->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);
+    for (int i = 0; i < 30; ++i) Add("row", &list)->AddComponent<LayoutElement>()->SetPreferredHeight(50);
+    scroll->SetVerticalNormalizedPosition(0);
+    EXPECT_NEAR(At(), 1300, 0.01);
+    world.Steps(2);
+    EXPECT_NEAR(At(), 1300, 0.01);
 }
 
 TEST_F(Scroll, ForgetsTheFingerWhenItIsSwitchedOff) {

@@ -222,6 +222,11 @@ TEST_F(InputModuleTest, ASwipeCanStopTheRayCasts) {
     EXPECT_THAT(Under(5, 5, 3), IsEmpty());
     EventSystem::ClearAllUseRaycastStopOptimizeInSwipe();
     EXPECT_THAT(Under(5, 5, 3), ElementsAre("image"));
+    for (int32_t finger : {1, 2}) EventSystem::UseRaycastStopOptimizeInSwipe(finger);
+    EventSystem::UnUseRaycastStopOptimizeInSwipe(1);
+    EventSystem::UseRaycastStopOptimizeInSwipe(2);  // goes on in its own slot
+    EventSystem::UnUseRaycastStopOptimizeInSwipe(2);
+    EXPECT_THAT(EventSystem::s_raycastStopFigerids, testing::Each(-1));
     EventSystem::SetIsUseRaycastStopDebug(true);
     EXPECT_FALSE(module->IsRaycastHitAny({5, 5}));
 }

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "base/Format.h"
+#include "core/UpdateOrder.h"
 #include "support/UIWorld.h"
+#include "ui/UIStartup.h"
 #include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
 #include "ui/graphics/Shadow.h"
@@ -42,7 +44,31 @@ protected:
     engine::Ref<engine::Sprite> sprite = engine::CreateAsset<engine::Sprite>("sprite");
 };
 
+// More than a mesh can hold.
+struct Crowd final : MeshEffect {
+    TYPED(Crowd, MeshEffect, "Test.Crowd")
+    void ModifyMesh(VertexBuilder& builder) override {
+        for (int i = 0; i < 65000 / 4; ++i) builder.AddUIVertexQuad({});
+    }
+};
+
+// Stands somewhere else each frame, as what follows others does.
+struct Runner final : engine::Component {
+    TYPED(Runner, engine::Component, "Test.Runner")
+    void LateUpdate() override { Transform().SetPosition(Transform().Position() + Vector3{1, 0, 0}); }
+};
+
 }  // namespace
+
+TEST_F(GraphicsTest, OneThatCantBeBuiltIsToldOnceAndStopsNoOther) {
+    world.engine.types.Add<Crowd>();
+    image->Owner().AddComponent<Crowd>();
+    const auto next = Add("next", 0, 0, 10, 10)->Get<Image>();
+    world.Steps(3);
+    EXPECT_EQ(world.CountLogged("Mesh can not have more than 65000 vertices"), 1);
+    ASSERT_TRUE(next->renderer.Mesh());
+    EXPECT_EQ(next->renderer.Mesh()->vertices.size(), 4u);
+}
 
 TEST_F(GraphicsTest, ImagesStretchTileAndFill) {
     EXPECT_FLOAT_EQ(Area(), 5000);
@@ -65,6 +91,20 @@ TEST_F(GraphicsTest, ImagesStretchTileAndFill) {
         image->SetFillAmount(amount);
         EXPECT_NEAR(Area(), 5000 * amount, 0.1f) << amount;
     }
+}
+
+// Their mesh is kept meanwhile, whether the client runs from archives or not.
+TEST_F(GraphicsTest, WhatWasResizedWhileItWasHiddenFits) {
+    for (const bool isAssetBundle : {true, false}) {
+        UIStartup::Initialize(false, isAssetBundle);
+        image->Transform().AsRect()->SetSizeDelta({100, 50});
+        EXPECT_FLOAT_EQ(Area(), 5000);
+        image->Owner().SetActive(false);
+        image->Transform().AsRect()->SetSizeDelta({200, 50});
+        image->Owner().SetActive(true);
+        EXPECT_FLOAT_EQ(Area(), 10000) << isAssetBundle;
+    }
+    UIStartup::Initialize(false, true);
 }
 
 // A companion on a canvas of another order draws it; it keeps its place and groups.
@@ -95,13 +135,24 @@ TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
     world.Steps(2);
     EXPECT_EQ(companion->renderer.Color().a, 1) << "hidden and shown again";
 
-    badge->SetColor({1, 0, 0, 1});
+    world.engine.types.Add<Runner>(UpdateOrder::Followers);
+    object->AddComponent<Runner>();
+    world.Steps(3);
+    EXPECT_NEAR(companion->Transform().Position().x, object->Transform().Position().x, 0.01f);
+
     badge->SetIsForceRenderingOff(true);
+    badge->SetColor({1, 0, 0, 1});
     world.Steps(3);
     EXPECT_TRUE(companion->renderer.IsCulled());
     badge->SetIsForceRenderingOff(false);
-    world.Steps(3);
+    world.Step();
     EXPECT_EQ(companion->renderer.Mesh()->vertices[0].color, (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(companion->renderer.Color().a, 1);
+    badge->SetClippedAway(true);  // the companion isn't: its canvas has no such mask
+    badge->SetColor({0, 1, 0, 1});
+    world.Step();
+    EXPECT_EQ(companion->renderer.Mesh()->vertices[0].color, (Color32{0, 255, 0, 255}));
+    badge->SetClippedAway(false);
 
     object->SetActive(false);
     EXPECT_FALSE(companion->IsEnabled());

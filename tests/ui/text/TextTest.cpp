@@ -110,6 +110,13 @@ TEST_F(Texts, OnlyWhatChangedIsBuilt) {
     text->SetEnabled(false);
     text->SetEnabled(true);
     EXPECT_FALSE(IsBuilt(text));
+
+    canvas->Get<Canvas>()->SetScaleFactor(2);  // letters of twice as many pixels
+    EXPECT_TRUE(IsBuilt(text));
+    text->SetEnabled(false);
+    canvas->Get<Canvas>()->SetScaleFactor(3);
+    text->SetEnabled(true);
+    EXPECT_TRUE(IsBuilt(text));
 }
 
 TEST_F(Texts, TheyFollowTheirFont) {

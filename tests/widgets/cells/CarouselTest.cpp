@@ -78,7 +78,8 @@ protected:
 TEST_F(Carousel, ShowsWhatStandsAroundThePlace) {
     Open();
     view->UpdateData(10);
-    EXPECT_EQ(Sorted(), (std::vector{0, 1, 2}));
+    EXPECT_EQ(Shown(), (std::vector{2, 1, 0}));
+    EXPECT_FALSE(CellAt(0)->shadow->Owner().IsActiveSelf());
     EXPECT_EQ(view->SelectedIndex(), -1);
     view->scroller->SetPosition(2);
     EXPECT_EQ(Sorted(), (std::vector{0, 1, 2, 3, 4}));
@@ -94,10 +95,33 @@ TEST_F(Carousel, ShowsWhatStandsAroundThePlace) {
     EXPECT_EQ(view->SelectedIndex(), 2);
     view->UpdateData(0);
     EXPECT_THAT(Shown(), IsEmpty());
+    EXPECT_EQ(view->SelectedIndex(), -1);
     view->UpdateData(2);
     EXPECT_EQ(Sorted(), (std::vector{0, 1}));
     EXPECT_EQ(cells->Children().size(), 5u);
     EXPECT_THAT(world.log, IsEmpty());
+}
+
+TEST_F(Carousel, ACellKeepsThePoseOfItsPlace) {
+    Open();
+    world.engine.types.Add<engine::Animator>();
+    auto looks = engine::CreateAsset<engine::AnimatorController>();
+    looks->layers = {{.name = "all", .states = {{.name = "rest"}, {.name = "scroll"}}}};
+    looks->OnEnable();
+    const auto original = view->Owner().FindChild("original");
+    original->Get<Cell>()->animator = original->AddComponent<engine::Animator>();
+    original->Get<engine::Animator>()->SetController(looks);
+    view->UpdateData(10);
+    const auto animator = CellAt(1)->animator;
+    for (const char* when : {"at first", "shown again"}) {
+        world.Steps(5);
+        const auto state = animator->CurrentState(0);
+        EXPECT_EQ(state.shortNameHash, engine::NameHash("scroll")) << when;
+        EXPECT_FLOAT_EQ(float(state.normalizedTime), 0.75f) << when;
+        view->Owner().SetActive(false);
+        world.Step();
+        view->Owner().SetActive(true);
+    }
 }
 
 TEST_F(Carousel, AClickSelectsACell) {

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "base/Format.h"
+#include "platform/WebGLChannelAgent.h"
+#include "platform/WebGLTouch.h"
 #include "support/UIWorld.h"
 #include "ui/events/Gestures.h"
 #include "widgets/RegisterTypes.h"
@@ -66,6 +68,16 @@ TEST_F(JoystickTest, TheThumbStaysOnItsCircle) {
     EXPECT_EQ(Part("stick/thumb").Place().x, 0);
 }
 
+TEST_F(JoystickTest, ItsBackgroundTurnsBack) {
+    root->Get<Canvas>()->SetMode(RenderMode::ScreenSpaceOverlay);
+    Make(R"(, "rotateBG": true)");
+    Down(150, 150);
+    Move(200, 150);
+    Move(150, 150);
+    Up(150, 150);
+    EXPECT_EQ(Part("stick/bg").LocalRotation(), engine::Quaternion());
+}
+
 TEST_F(JoystickTest, ItComesToTheFingerWithinItsRegion) {
     Make(R"(, "mode": 2)");
     Down(380, 100);
@@ -103,6 +115,31 @@ TEST_F(JoystickTest, ListenersMayEndItAtOnce) {
     });
     Down(150, 150);
     EXPECT_THAT(Heard(), ElementsAre("True 0", "False -1"));
+}
+
+// A page may lose a finger's end.
+TEST_F(JoystickTest, AFingerThatBeginsAgainElsewhereLeavesIt) {
+    WebGLChannelAgent::platSetting = engine::CreateAsset<WebGLPlatSetting>();
+    WebGLChannelAgent::platSetting->platType = WebGLPlatType::Weixin;
+    Make();
+    WebGLTouch::OnWebTouchStart("1,150,150");
+    WebGLTouch::OnWebTouchStart("1,600,150");
+    WebGLTouch::OnWebTouchMove("1,610,150");
+    EXPECT_EQ(Part("stick/thumb").Place().x, 0);
+    EXPECT_THAT(Heard(), ElementsAre("True 1", "begin 0 0", "end 0 0", "False -1"));
+
+    Tap(900, 400);  // the gestures know of no finger since
+    WebGLTouch::OnWebTouchStart("1,150,150");
+    Heard();
+    for (int i = 0; i < 29; ++i) world.Step(0.1f);
+    EXPECT_THAT(Heard(), IsEmpty());
+    world.Steps(10);
+    EXPECT_THAT(Heard(), ElementsAre("False -1"));
+
+    stick->AddDragEndListener([this](float, float) { engine::DestroyImmediate(&stick->Owner()); });
+    WebGLTouch::OnWebTouchStart("1,150,150");
+    WebGLTouch::OnWebTouchStart("1,150,150");
+    EXPECT_THAT(Heard(), ElementsAre("True 1", "begin 0 0", "end 0 0"));
 }
 
 TEST_F(JoystickTest, HiddenOrBelowAWindowItIsDeaf) {

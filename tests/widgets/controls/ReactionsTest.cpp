@@ -5,6 +5,7 @@
 #include "support/UIWorld.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/controls/ButtonEx.h"
+#include "widgets/controls/ControlExtensions.h"
 #include "widgets/controls/ToggleReactions.h"
 #include "widgets/effects/UIGrayscale.h"
 
@@ -55,13 +56,16 @@ TEST_F(ReactionsTest, AToggleSetsOffAllThatStandBesideIt) {
     const auto toggle = object->Get<Toggle>();
     const auto graphic = object->FindChild("off")->Get<Image>();
     int heard = 0;
-    toggle->onValueChanged += EventAction_bool([&](bool) { ++heard; });
+    ToggleExtensions::AddClickListener(*toggle, [&](bool) { ++heard; });
+    const auto marked = engine::CreateAsset<engine::Sprite>();
+    object->Get<UIToggleSprite>()->toggledSprite = marked;
     EXPECT_FALSE(object->FindChild("on")->IsActive());
     EXPECT_TRUE(graphic->Get<Selectable>()->Interactable());
 
     world.Steps(2);
     toggle->SetIsOn(true);
     EXPECT_EQ(heard, 1);
+    EXPECT_EQ(object->Get<Image>()->ActiveSprite(), marked);
     EXPECT_TRUE(object->FindChild("on")->IsActive());
     EXPECT_FALSE(object->FindChild("off")->IsActive());
     EXPECT_FALSE(graphic->Get<Selectable>()->Interactable());
@@ -78,6 +82,17 @@ TEST_F(ReactionsTest, AToggleSetsOffAllThatStandBesideIt) {
     for (int i = 0; i < 5; ++i) world.Step(0.25f);
     EXPECT_TRUE(graphic->IsEnabled());
     EXPECT_EQ(graphic->Color(), engine::Color());
+}
+
+TEST_F(ReactionsTest, AColourThatHidesCanBeTakenBackAtOnce) {
+    auto object = Load(R"({"name": "toggle", "components": [{"type": "Engine.RectTransform"},
+        {"type": "Engine.UI.Image"}, {"type": "Engine.UI.Toggle"},
+        {"type": "Kestrel.ToggleColor", "graphic": "#1", "toggledColor": [1, 1, 1, 0], "transitTime": 0}]})");
+    object->Get<Toggle>()->SetIsOn(true);
+    EXPECT_EQ(object->Get<Image>()->Color().a, 0);
+    object->Get<Toggle>()->SetIsOn(false);
+    EXPECT_EQ(object->Get<Image>()->Color().a, 1);
+    EXPECT_TRUE(object->Get<Image>()->IsEnabled());
 }
 
 // The image's own sprite may come while another one is shown.

@@ -48,6 +48,12 @@ TEST_F(SmallWidgetsTest, ADraggedElementIsDroppedAndComesBack) {
     item->SetActive(false);  // a cell that scrolls away
     EXPECT_NEAR(item->Transform().Position().x, 100, 1e-2f);
     EXPECT_FALSE(item->Get<Canvas>());
+    item->SetActive(true);  // and is used again elsewhere
+    item->Transform().SetPosition({300, 100, 0});
+    Move(420, 110);
+    EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
+    Up(420, 110);
+    EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
 }
 
 TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {
@@ -121,6 +127,7 @@ TEST_F(SmallWidgetsTest, ContentIsMadeWhenItsPlaceIsFirstShown) {
     for (bool isShown : {true, false, true}) place->SetActive(isShown);
     EXPECT_THAT(Heard(), ElementsAre("content(Clone)"));
     EXPECT_EQ(place->Children().size(), 2u);
+    EXPECT_EQ(engine::Instantiate(place, root)->Children().size(), 2u);
     loader->Wait([&](const auto&) { heard.push_back("late"); });
     EXPECT_THAT(Heard(), ElementsAre("late"));
 }
@@ -144,6 +151,9 @@ TEST_F(SmallWidgetsTest, ASpriteIsDrawnByItsOutline) {
     drawn->SetSprite(sprite);
     world.Step();
     EXPECT_FALSE(first);  // the replaced one
+    drawn->SetSprite(nullptr);
+    EXPECT_FALSE(filter->SharedMesh());
+    drawn->SetSprite(sprite);
     engine::Destroy(object);
     engine::Ref<engine::Mesh> last = filter->SharedMesh();
     world.Step();

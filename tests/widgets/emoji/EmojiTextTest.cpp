@@ -192,6 +192,9 @@ TEST_F(EmojiTexts, LongEmojiGoOnInTheNextRowOfTheTexture) {
     EmojiTextUtil::BuildEmojiLookUp("\n1\ta\t2\t0\t0\t0\t1\t4\n1\tb\t2\t0\t0\t1.5\t1\t4");
     Build(u"[a][b]c");
     EXPECT_EQ(builder.CurrentVertCount(), 4);
+    EmojiTextUtil::BuildEmojiLookUp("\n1\ta\t2\t-1\t0\t1e-30\t1\t4");  // numbers beyond all reason
+    Build(u"[a]");
+    EXPECT_EQ(builder.CurrentVertCount(), 4);
 }
 
 TEST_F(EmojiTexts, LinksCanBeTouchedOnEveryLine) {

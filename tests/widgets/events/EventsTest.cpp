@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "base/Format.h"
 #include "support/UIWorld.h"
 #include "ui/controls/Button.h"
@@ -64,6 +66,20 @@ TEST_F(WidgetsTest, AClickGoesThroughAllLayers) {
     EXPECT_THAT(Heard(), ElementsAre("middle", "lowest", "lowest", "middle", "top"));
 }
 
+// Not to the window that its first half has opened.
+TEST_F(WidgetsTest, AClickGoesThroughToOneThing) {
+    Add("below", 0, 0, 100, 100)->AddComponent<Button>()->onClick += EventAction([&] {
+        heard.push_back("below");
+        if (root->FindChild("window")) return;
+        root->FindChild("tip")->SetActive(false);
+        Add("window", 0, 0, 100, 100)->AddComponent<Button>()->onClick +=
+            EventAction([&] { heard.push_back("window"); });
+    });
+    Add("tip", 0, 0, 100, 100)->AddComponent<PenetratEvent>();
+    Tap(50, 50);
+    EXPECT_THAT(Heard(), ElementsAre("below", "below"));
+}
+
 TEST_F(WidgetsTest, ABlockHidesWhatLiesBelow) {
     auto below = Add("below", 0, 0, 100, 100);
     below->AddComponent<Button>()->onClick += EventAction([&] { heard.push_back("below"); });
@@ -112,11 +128,21 @@ TEST_F(WidgetsTest, ValuesGoTheirWay) {
     EXPECT_EQ(text->GetText(), "123456789");
     EXPECT_THAT(Heard(), ElementsAre("done"));
 
+    TestExtensions::DoNumberTo(text, 0, 5, std::nanf(""), done);  // a script's 0 / 0
+    world.Step();
+    EXPECT_EQ(text->GetText(), "5");
+    EXPECT_THAT(Heard(), ElementsAre("done"));
+
     TestExtensions::DOStrText(text, "a<b>bc</b>d", 0.5f, done)->SetEase(engine::Ease::Linear);
     world.Step(0.25f);
     EXPECT_EQ(text->GetText(), "a<b>b</b>");
     world.Step(0.25f);
     EXPECT_EQ(text->GetText(), "a<b>bc</b>d");
+
+    TestExtensions::DOStrText(text, "😀", 0.5f, {})->SetEase(engine::Ease::Linear);
+    world.Step(0.25f);
+    EXPECT_EQ(text->GetText(), "😀");
+    world.Step(0.25f);
 
     auto slider = Add("slider", 0, 0, 100, 100)->AddComponent<Slider>();
     slider->SetValue(0.5f);

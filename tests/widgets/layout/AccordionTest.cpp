@@ -79,6 +79,11 @@ TEST_F(AccordionTest, OpensAtOnceOrStepByStep) {
         world.Steps(20);
         EXPECT_FALSE(Block(0)->IsActive());
     }
+
+    auto copy = engine::Instantiate(list, canvas)->FindChild("content");
+    copy->Children()[0]->Get<AccordionElement>()->SetIsOn(true);
+    world.Steps(30);
+    EXPECT_FLOAT_EQ(PlaceOf(copy->Children()[1]).height, 170) << "in a copy of the list";
 }
 
 TEST_F(AccordionTest, ScrollsToWhatOpens) {
@@ -89,6 +94,25 @@ TEST_F(AccordionTest, ScrollsToWhatOpens) {
     Header(3)->SetIsOn(true);
     world.Steps(200);
     EXPECT_NEAR(list->Get<ScrollRect>()->VerticalNormalizedPosition(), 0, 0.01);
+}
+
+// What was closed again before the list had come there isn't looked for later.
+TEST_F(AccordionTest, GivesUpWhereNothingScrolls) {
+    auto scroll = list->Get<ScrollRect>();
+    for (size_t i : {0, 1}) Header(i)->SetIsOn(true);
+    world.Step();
+    scroll->SetVerticalNormalizedPosition(1);
+    list->Get<Accordion>()->TransitionType = Accordion::Transition::Tween;
+    Header(2)->SetIsOn(true);
+    world.Steps(12);
+    list->Get<Accordion>()->TransitionType = Accordion::Transition::Instant;
+    for (size_t i : {0, 1, 2}) Header(i)->SetIsOn(false);
+    world.Steps(60);
+    for (size_t i : {0, 1}) Header(i)->SetIsOn(true);
+    world.Step();
+    scroll->SetVerticalNormalizedPosition(1);
+    world.Steps(60);
+    EXPECT_EQ(scroll->VerticalNormalizedPosition(), 1);
 }
 
 }  // namespace

@@ -101,6 +101,9 @@ TEST_F(ScreenEffects, AreHeldByAStencilUntilTheLastIsGone) {
         return made;
     };
     const auto first = add("first"), second = add("second");
+    Sort();
+    EXPECT_GT(shape->FindChild("ClearMask")->Get<Canvas>()->SortingOrder(), first.renderer->sortingOrder)
+        << "sorted as soon as they are";
     const auto drawn = [&] {
         Frame();
         Sort();
@@ -119,6 +122,11 @@ TEST_F(ScreenEffects, AreHeldByAStencilUntilTheLastIsGone) {
     EXPECT_EQ(Value(first.renderer, "_Stencil"), 1);
     EXPECT_EQ(Value(first.renderer, "_StencilComp"), 3);
     EXPECT_EQ(Value(first.renderer, "_ColorMask"), 15);
+
+    screen->SetActive(false);
+    Frame();
+    screen->SetActive(true);
+    EXPECT_THAT(drawn(), ElementsAre("shape", "first", "second", "ClearMask")) << "hidden and shown again";
 
     const auto third = add("third");
     EXPECT_EQ(shape->Children().back()->Name(), "ClearMask");

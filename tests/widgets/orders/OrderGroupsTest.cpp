@@ -97,6 +97,10 @@ TEST_F(OrderGroupsTest, MembersGetTheOrdersOfTheirScreenAsTheyStandInTheTree) {
     world.Steps(2);
     EXPECT_THAT(orders(), ElementsAre(2002, 2001, 2002)) << "a full band gives its last order to the rest";
     groups.SetGroupCanvasOrderInterval(60);
+    screen->Get<Canvas>()->SetSortingOrder(INT32_MAX);  // above all
+    groups.SetUIBloomOrder(0, 1);
+    world.Step();
+    EXPECT_GT(first->order, 2001);
 }
 
 TEST_F(OrderGroupsTest, LikeNamedEffectsOnOneCanvasShareTheirOrders) {

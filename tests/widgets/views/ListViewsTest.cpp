@@ -62,6 +62,15 @@ protected:
         world.Step();
         return Live();
     }
+    // While it is scrolled from its top, at two places where floats round its ends apart, and at its bottom.
+    size_t MostLive() {
+        size_t most = 0;
+        const float hidden = ContentSize().y - scroll->View()->Rect().height;
+        for (const float start : {0.0f, 65250.0f, 75990.0f, hidden - 150})
+            for (float at = start; at < start + 150; at += 15)
+                most = std::max(most, At(0, 1 - at / hidden).size());
+        return most;
+    }
     std::vector<int> Live() const {
         std::vector<int> indices;
         for (const auto& cell : view->ActiveCells()) indices.push_back(std::stoi(cell->Name()));
@@ -214,13 +223,31 @@ TEST_F(Lists, TenThousandCellsNeedTwenty) {
          {{"scrollDirection", 1}, {"cellSize", {100, 100}}, {"spacing", {10, 10}}, {"arrangeCount", 4}},
          {430, 430}, 10000);
     EXPECT_EQ(At(0, 1), Span(0, 15));
+    EXPECT_EQ(Made(), 16u);
     scroll->content->SetAnchoredPosition(scroll->content->AnchoredPosition() + Vector2{0, 50});
     world.Step();
     EXPECT_EQ(Live(), Span(0, 19));
-    const size_t made = Made();
-    for (float at : {0.9f, 0.5f, 0.0f, 0.3f, 1.0f}) At(0, at);
-    EXPECT_LE(made, 20u);
-    EXPECT_EQ(Made(), made);
+    EXPECT_EQ(MostLive(), 20u);
+    EXPECT_EQ(At(0, 0), Span(9984, 9999));
+    EXPECT_EQ(At(0, 1), Span(0, 15));
+    EXPECT_EQ(Made(), 20u);
+}
+
+// Here whole cells fill the view: one more is enough wherever it stands.
+TEST_F(Lists, FarDownAListNeedsNoMoreCellsThanAtItsTop) {
+    Open("Kestrel.GridView", {{"scrollDirection", 1}, {"cellSize", {100, 45}}, {"arrangeCount", 4}},
+         {400, 450}, 10000);
+    EXPECT_EQ(MostLive(), 44u);
+    for (const float length : {45.0f, 33.3f}) {
+        Open("Kestrel.PageView", {{"pageDirection", 1}, {"pageSize", {100, length}}, {"scaleRange", 0}},
+             {100, length * 10}, 10000);
+        EXPECT_EQ(MostLive(), 11u) << length;
+        Open("Kestrel.LinearView", {{"scrollDirection", 1}}, {100, length * 10}, 10000);
+        view->GetCellSizeDel = GetCellSizeDelegate([length](int32_t) { return Vector2{100, length}; });
+        view->Reload({});
+        world.Step();
+        EXPECT_EQ(MostLive(), 11u) << length;
+    }
 }
 
 TEST_F(Lists, WithoutAPitchNothingIsShown) {
@@ -283,6 +310,29 @@ TEST_F(Lists, AScriptMayDoAnythingWhileItIsAsked) {
             EXPECT_FALSE(view);
             EXPECT_EQ(world.engine.Roots().size(), roots) << place << " left a cell behind";
         }
+    }
+    EXPECT_THAT(world.log, IsEmpty());
+
+    // The lengths of the cells are asked for, too.
+    const std::pair<std::function<void()>, std::vector<int>> acts[] = {
+        {[&] {
+             number = 2;
+             view->Reload({});
+         },
+         Span(0, 1)},
+        {[&] { view->JumpToIndex(9, 0, -1); }, Span(6, 9)},
+        {[&] { engine::DestroyImmediate(&view->Owner()); }, {}}};
+    for (const auto& [now, shown] : acts) {
+        Open("Kestrel.LinearView", {}, {300, 100}, 10);
+        view->GetCellSizeDel = GetCellSizeDelegate([&](int32_t index) {
+            if (index == 5) Act("size");
+            return Vector2{100, 100};
+        });
+        actAt = "size";
+        act = now;
+        view->Reload({});
+        world.Steps(3);
+        EXPECT_EQ(view ? Live() : std::vector<int>(), shown);
     }
     EXPECT_THAT(world.log, IsEmpty());
 

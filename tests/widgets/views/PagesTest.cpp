@@ -153,6 +153,20 @@ TEST_F(Scrolling, AScriptMayDoAnythingWhileItFills) {
     refill([&] { scroller->JumpToDataIndex(10, 0, true, {}); });
     EXPECT_THAT(Live(), ElementsAre(10, 11, 12, 13, 14));
     EXPECT_THAT(world.log, IsEmpty());
+    filled = 0;
+    refill([&] {  // now that the third one is filled, there are only two
+        act = [&] {
+            act = [&] {
+                number = 2;
+                scroller->Reload();
+                scroller->JumpToDataIndex(0, 0, true, {});
+            };
+        };
+    });
+    EXPECT_THAT(Live(), ElementsAre(0, 1));
+    number = 30;
+    refill([&] { scroller->JumpToDataIndex(10, 0, true, {}); });
+    EXPECT_THAT(Live(), ElementsAre(10, 11, 12, 13, 14));
     refill([] { throw std::runtime_error("no contents"); });
     EXPECT_THAT(Live(), ElementsAre(10, 11, 12, 13, 14));
     EXPECT_EQ(world.CountLogged("no contents"), 1);

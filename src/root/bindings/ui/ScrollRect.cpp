@@ -1,6 +1,6 @@
 #include "ui/controls/ScrollRect.h"
 
-#include "script/Binding.h"
+#include "root/bindings/ui/HandOn.h"
 #include "widgets/controls/ControlExtensions.h"
 
 void BindScrollRect(script::ClassTree& tree) {
@@ -21,7 +21,7 @@ void BindScrollRect(script::ClassTree& tree) {
             "verticalNormalizedPosition")
         .Event<&S::onValueChanged>("onValueChanged")
         .Fn<&S::StopMovement>("StopMovement")
-        .Fn<&S::OnBeginDrag>("OnBeginDrag")  // a cell that is dragged itself hands these on
-        .Fn<&S::OnDrag>("OnDrag")
-        .Fn<&S::OnEndDrag>("OnEndDrag");
+        .Fn<&HandOn<&S::OnBeginDrag>>("OnBeginDrag")  // a cell that is dragged itself hands these on
+        .Fn<&HandOn<&S::OnDrag>>("OnDrag")
+        .Fn<&HandOn<&S::OnEndDrag>>("OnEndDrag");
 }

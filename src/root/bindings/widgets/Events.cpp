@@ -1,4 +1,4 @@
-#include "script/Binding.h"
+#include "root/bindings/ui/HandOn.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/UIDrag.h"
 
@@ -30,8 +30,8 @@ void BindEventTriggerListener(script::ClassTree& tree) {
 void BindUIDrag(script::ClassTree& tree) {
     tree.Class<UIDrag>()
         .Fn<&UIDrag::ListenDropCallback>("ListenDropCallback")
-        .Fn<&UIDrag::OnBeginDrag>("OnBeginDrag")
-        .Fn<&UIDrag::OnDrag>("OnDrag")
-        .Fn<&UIDrag::OnEndDrag>("OnEndDrag")
+        .Fn<&HandOn<&UIDrag::OnBeginDrag>>("OnBeginDrag")
+        .Fn<&HandOn<&UIDrag::OnDrag>>("OnDrag")
+        .Fn<&HandOn<&UIDrag::OnEndDrag>>("OnEndDrag")
         .Fn<&UIDrag::Resume>("Resume");
 }
