@@ -18,7 +18,9 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        content::GameServer game(content::PlayVillage);
+        content::GameServer game(content::PlayVillage([](uint16_t id, size_t size) {
+            fmt::print(stderr, "[game server] message {}, {} bytes\n", id, size);
+        }));
         content::ContentServer server(arguments[1], arguments[2], game.Port(),
                                       [](const std::string& method, const std::string& target, int status) {
                                           fmt::print(stderr, "[server] {} {} {}\n", status, method, target);

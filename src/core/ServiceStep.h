@@ -6,7 +6,7 @@
 
 struct ServiceStep {
     std::string_view name;
-    void (*run)() = nullptr;  // null: nothing to do there, or not built yet
+    void (*run)() = nullptr;  // null: nothing to do there
 };
 
 namespace ServiceOrder {

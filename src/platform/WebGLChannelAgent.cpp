@@ -18,6 +18,7 @@
 using Kestrel::ChannelAgent;
 using QelEngine::SystemInfos;
 
+static constexpr const char* FallbackUrlSaveKey = "WebGLChannelAgent_QueryFallbackUrls";
 static constexpr const char* PixelRatioKey = "QualityData.default_pixel_ratio";
 
 static bool IsPlatform(WebGLPlatType type) {
@@ -60,12 +61,17 @@ bool WebGLChannelAgent::IsApp() {
 }
 bool WebGLChannelAgent::NeedSDK() { return platSetting && platSetting->needSDK; }
 
+// As far as the build knows it.
+static std::string GetOwnChannelID() {
+    if (WebGLChannelAgent::NeedSDK()) return ChannelAgent::GetChannelID();
+    return WebGLChannelAgent::platSetting ? WebGLChannelAgent::platSetting->channelId : "";
+}
+
 std::string WebGLChannelAgent::GetChannelID() {
     if (auto answer = getQueryContentTab())
         if (auto id = answer->GetValue({"param_list", "channel_id"}); id && !id->ToString().empty())
             return id->ToString();
-    if (NeedSDK()) return ChannelAgent::GetChannelID();
-    return platSetting ? platSetting->channelId : "";
+    return GetOwnChannelID();
 }
 
 std::vector<std::string> WebGLChannelAgent::GetQueryUrls() { return GetQueryUrlArray(false); }
@@ -124,12 +130,12 @@ void WebGLChannelAgent::SaveFallbackUrl(const std::shared_ptr<Json::Analysis::Js
         all += (*fallbackUrlData)[i]->ToString();
     }
     std::erase(all, '\\');
-    WebGLPlayerPrefs::SetString(GetFallbackUrlSaveKey(), all);
+    // The answer may have named another channel; the next start asks before it knows that.
+    for (const std::string& key : {GetFallbackUrlSaveKey(), FallbackUrlSaveKey + GetOwnChannelID()})
+        WebGLPlayerPrefs::SetString(key, all);
 }
 
-std::string WebGLChannelAgent::GetFallbackUrlSaveKey() {
-    return "WebGLChannelAgent_QueryFallbackUrls" + GetChannelID();
-}
+std::string WebGLChannelAgent::GetFallbackUrlSaveKey() { return FallbackUrlSaveKey + GetChannelID(); }
 
 std::string WebGLChannelAgent::GetPkg() { return NeedSDK() ? engine::Current().device.appVersion : ""; }
 

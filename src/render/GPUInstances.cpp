@@ -20,32 +20,36 @@ int32_t GPUInstances::AddInstancing(const Batch& batch) {
     instancingInfoDic[++incKey].batch = &batch;
     return incKey;
 }
-void GPUInstances::RemoveInstancing(int32_t key) {
-    instancingInfoDic.erase(key);
-    if (instancingInfoDic.empty()) lightmaps.reset();
-}
+void GPUInstances::RemoveInstancing(int32_t key) { instancingInfoDic.erase(key); }
 
 void GPUInstances::Draw(PipelineContext& context) {
     if (!SystemInfos::IsSupportsInstancing() || !(context.isMainCamera || context.isEditModeCamera)) return;
     if (instancingInfoDic.empty()) return;
-    if (!lightmaps) lightmaps = engine::Current().graphics->environment.lightmaps;
     engine::Commands commands("GPUInstances");
     for (auto& [key, info] : instancingInfoDic) {
         if (!info.batch->mesh || !info.batch->material) continue;
-        if (std::exchange(info.isDirty, false)) UpdateMaterialProperty(info, *lightmaps);
+        if (std::exchange(info.isDirty, false)) SampleLightProbes(info);
+        UpdateLightmap(info);
         DrawForwardPass(info, *commands);
     }
     commands->SetKeyword("LIGHTMAP_ON", false);
 }
 
-void GPUInstances::UpdateMaterialProperty(GPUInstancing& info,
-                                          const std::vector<engine::Lightmap>& lightmaps) {
-    const int32_t index = info.batch->lightmapIndex;
-    if (index >= 0 && size_t(index) < lightmaps.size() && lightmaps[size_t(index)].color)
-        info.propertyBlock.textures[Shader::PropertyToID("_Lightmap")] = lightmaps[size_t(index)].color;
+void GPUInstances::SampleLightProbes(GPUInstancing& info) {
     std::vector<engine::Vector3> positions;
     for (const engine::Matrix4x4& matrix : info.batch->matrices) positions.push_back(matrix.Point({}));
     LightProbeUtility::SampleLightProbe(positions, info.propertyBlock);
+}
+
+// A scene's lightmaps come after it, and once more in full size.
+void GPUInstances::UpdateLightmap(GPUInstancing& info) {
+    static const int32_t id = Shader::PropertyToID("_Lightmap");
+    const auto& lightmaps = engine::Current().graphics->environment.lightmaps;
+    const int32_t index = info.batch->lightmapIndex;
+    if (index >= 0 && size_t(index) < lightmaps.size() && lightmaps[size_t(index)].color)
+        info.propertyBlock.textures[id] = lightmaps[size_t(index)].color;
+    else
+        info.propertyBlock.textures.erase(id);
 }
 
 void GPUInstances::DrawForwardPass(const GPUInstancing& info, engine::CommandBuffer& commands) {

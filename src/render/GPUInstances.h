@@ -2,10 +2,8 @@
 #pragma once
 
 #include <map>
-#include <optional>
 
 #include "engine/Component.h"
-#include "engine/RenderSettings.h"
 #include "render/AssetMaskFlag.h"
 #include "render/PipelineContext.h"
 
@@ -38,13 +36,13 @@ private:
         engine::MaterialPropertyBlock propertyBlock;
         bool isDirty = true;
     };
-    static void UpdateMaterialProperty(GPUInstancing& info, const std::vector<engine::Lightmap>& lightmaps);
+    static void SampleLightProbes(GPUInstancing& info);
+    static void UpdateLightmap(GPUInstancing& info);
     static void DrawForwardPass(const GPUInstancing& info, engine::CommandBuffer& commands);
 
     bool isInitialized = true;
     std::map<int32_t, GPUInstancing> instancingInfoDic;
     int32_t incKey = 0;
-    std::optional<std::vector<engine::Lightmap>> lightmaps;  // the scene's, until its last batch goes
 };
 
 // The batches of a scene.

@@ -10,7 +10,10 @@ using engine::Shader;
 
 // ---- fog ----------------------------------------------------------------------------------------
 
-void HeightFogValues::Send() const {
+void HeightFogValues::TrySend(int32_t& sent) const {
+    static int32_t last = 0;
+    if (sent == last && sent != 0) return;
+    sent = ++last;
     static const int32_t color = Shader::PropertyToID("_FogHightColor"),
                          first = Shader::PropertyToID("_HightFogParam1"),
                          second = Shader::PropertyToID("_HightFogParam2");
@@ -38,7 +41,7 @@ void QelMatHeightFog::Fields(engine::FieldVisitor& v) {
 }
 
 void QelMatHeightFog::OnEnable() {
-    isDirt = true;
+    SetDirt();
     Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, true);
 }
 void QelMatHeightFog::OnDisable() {
@@ -46,18 +49,13 @@ void QelMatHeightFog::OnDisable() {
     Features::Instance().RemoveFeature(this);
 }
 
-void QelMatHeightFog::UpdateProperties() {
-    if (!std::exchange(isDirt, false)) return;
-    HeightFogValues{heightColor,
-                    {fogDensity, fogRate, heightRate, depthRate},
-                    {heightStart, heightEnd, depthStart, depthEnd}}
-        .Send();
-}
-
 // On for the main camera alone.
 void QelMatHeightFog::Execute(ProcessStep processStep, PipelineContext&) {
     if (processStep != ProcessStep::CameraRenderBegin && processStep != ProcessStep::CamerRenderEnd) return;
-    UpdateProperties();
+    HeightFogValues{heightColor,
+                    {fogDensity, fogRate, heightRate, depthRate},
+                    {heightStart, heightEnd, depthStart, depthEnd}}
+        .TrySend(sent);
     HeightFogValues::SetKeyword(processStep == ProcessStep::CameraRenderBegin);
 }
 

@@ -18,7 +18,8 @@ class WaterToolSetting final : public QelFeaturesComponent {
 
 // The fog's values as the shaders know them.
 struct HeightFogValues {
-    void Send() const;
+    // Unless this fog was the last one sent: another scene's may have come and gone.
+    void TrySend(int32_t& sent) const;
     static void SetKeyword(bool on);
 
     engine::Color heightColor;
@@ -32,7 +33,7 @@ class QelMatHeightFog final : public engine::Component, public IFeature {
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override;
     void OnDisable() override;
-    void SetDirt() { isDirt = true; }
+    void SetDirt() { sent = 0; }
 
     void Execute(PassEvent, PipelineContext&) override {}
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::SingleInPassEvent; }
@@ -44,9 +45,7 @@ class QelMatHeightFog final : public engine::Component, public IFeature {
     float depthStart = 50, depthEnd = 473.13f, depthRate = 2.36f;
 
 private:
-    void UpdateProperties();
-
-    bool isDirt = true;
+    int32_t sent = 0;  // which sending was its own; 0: it must be sent
 };
 
 class SSAO final : public BaseScriptableRender {

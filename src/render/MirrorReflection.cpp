@@ -109,12 +109,21 @@ void PlaneReflection::TryCreateTexture(const Camera& camera) {
     reflectionRT->SetName(base::Format("name is {0}", InstanceId()));
 }
 
+static void DestroyMirror(const Ref<Camera>& mirror) {
+    if (mirror) engine::DestroyImmediate(&mirror->Owner());
+}
+
 Ref<Camera> PlaneReflection::CreateMirrorObjects(const Ref<Camera>& currentCamera) {
-    Ref<Camera>& mirror = m_ReflectionCameras[currentCamera];
-    if (mirror) return mirror;
+    if (const auto known = m_ReflectionCameras.find(currentCamera);
+        known != m_ReflectionCameras.end() && known->second)
+        return known->second;
+    std::erase_if(m_ReflectionCameras, [](const auto& old) {
+        if (!old.first) DestroyMirror(old.second);
+        return !old.first;
+    });
     auto object = engine::SceneObject::Create(base::Format("{0}{1}", CameraName, InstanceId()));
     object->SetActive(false);  // it is rendered by hand
-    mirror = object->AddComponent<Camera>();
+    const Ref<Camera> mirror = m_ReflectionCameras[currentCamera] = object->AddComponent<Camera>();
     mirror->SetEnabled(false);
     object->AddComponent<engine::Skybox>();
     object->Transform().SetPosition(Transform().Position());
@@ -140,8 +149,7 @@ void PlaneReflection::OnDisable() {
     // Destroyed, as the material goes on naming it; the pool only strikes it off.
     if (reflectionRT) engine::DestroyImmediate(reflectionRT);
     engine::Current().graphics->ReleaseTemporary(std::exchange(reflectionRT, nullptr));
-    for (auto& [camera, mirror] : std::exchange(m_ReflectionCameras, {}))
-        if (mirror) engine::DestroyImmediate(&mirror->Owner());
+    for (const auto& [camera, mirror] : std::exchange(m_ReflectionCameras, {})) DestroyMirror(mirror);
 }
 
 }  // namespace QelEngine

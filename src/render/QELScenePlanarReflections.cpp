@@ -1,5 +1,7 @@
 #include "render/QELScenePlanarReflections.h"
 
+#include <algorithm>
+
 #include "assets/MaterialMgr.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
@@ -31,14 +33,15 @@ void PlanarReflectionCullings::AddPlanar(const Ref<engine::Transform>& transform
     auto renderer = transform ? transform->Get<engine::MeshRenderer>() : nullptr;
     if (!renderer) return;
     std::erase_if(planarReflectionInfos, [&](const auto& info) { return info.transform == transform; });
-    planarReflectionInfos.push_back({transform, renderer->WorldBounds()});
+    planarReflectionInfos.push_back({transform, renderer});
 }
 
 void PlanarReflectionCullings::FrustumCulling(PipelineContext& context) {
-    std::erase_if(planarReflectionInfos, [](const auto& info) { return !info.transform; });
+    std::erase_if(planarReflectionInfos, [](const auto& info) { return !info.renderer; });
     const engine::FrustumPlanes& planes = Cameras::GetFrustumPlanes(context);
     for (PlanarReflectionInfo& info : planarReflectionInfos)
-        info.active = info.transform->Owner().IsActive() && engine::Intersects(planes, info.box);
+        info.active = info.renderer->Owner().IsActive() &&
+                      engine::Intersects(planes, info.renderer->WorldBounds());  // its mesh may come late
 }
 
 bool PlanarReflectionCullings::IsEnableReflection(const Ref<engine::Transform>& transform) const {
@@ -84,7 +87,11 @@ void QELScenePlanarReflections::Initialize() {
     for (const Ref<engine::SceneObject>& planar : planars) {
         if (!planar || !planar->IsActive()) continue;
         auto renderer = planar->Get<engine::MeshRenderer>();
-        if (!renderer || !renderer->SharedMaterial() || !renderer->IsEnabled()) continue;
+        if (!renderer || !renderer->IsEnabled()) continue;
+        if (!renderer->SharedMaterial()) {
+            waitingForMaterial.push_back(renderer);
+            continue;
+        }
         const Ref<engine::Material> shared = renderer->SharedMaterial();
         if (shared->IsKeywordEnabled("ENABLE_DEPTH")) isMaterialEnaleDepthOn = true;
         const Ref<engine::Transform> transform = &planar->Transform();
@@ -94,16 +101,19 @@ void QELScenePlanarReflections::Initialize() {
             material = shared;
         }
         renderList.push_back({transform, renderer, shared, material,
-                              "_ReflectionTexture" + std::to_string(number++), nullptr});
+                              "_ReflectionTexture" + std::to_string(number++), nullptr, nullptr});
         cullings.AddPlanar(transform);
     }
 }
 
 void QELScenePlanarReflections::Dispose() {
     cullings.RemoveAllPlanars();
+    waitingForMaterial.clear();
     for (PlanarRenderItem& item : std::exchange(renderList, {})) {
-        if (item.material) item.material->textures.erase(SurfaceTexture);
-        if (item.material != item.orignalMaterial) {
+        if (item.shown) item.shown->textures.erase(SurfaceTexture);
+        if (item.renderer && item.renderer->SharedMaterial() != item.material) {  // given another one since
+            WebGL::MaterialMgr::TryDestroyCloneMats(item.renderer);
+        } else if (item.material != item.orignalMaterial) {
             WebGL::MaterialMgr::ResumeSharedMaterials(item.renderer);
             if (item.renderer) item.renderer->SetSharedMaterial(item.orignalMaterial);
         }
@@ -131,7 +141,9 @@ AttributeFlag QELScenePlanarReflections::GetAttributeFlag(PipelineContext& conte
 void QELScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext& context) {
     const Setting setting = SettingOf(context);
     if (processStep != ProcessStep::CameraRenderBegin || !setting || !setting->active) return;
-    if (!isDirty && !setting->isDirty) return;
+    const bool hasNewMaterial = std::ranges::any_of(
+        waitingForMaterial, [](const auto& renderer) { return renderer && renderer->SharedMaterial(); });
+    if (!isDirty && !setting->isDirty && !hasNewMaterial) return;
     isDirty = setting->isDirty = false;
     Dispose();
     Initialize();
@@ -219,7 +231,10 @@ void QELScenePlanarReflections::ReflectionPass(PipelineContext& context, const S
         target.Pop(context);
     }
     SetView("Reflection", context.camera->WorldToCamera(), context.camera->Projection(), false);
-    if (item.material) item.material->textures[SurfaceTexture] = item.reflectionTexture;
+    const Ref<engine::Material> now = item.renderer->SharedMaterial();
+    if (item.shown && item.shown != now) item.shown->textures.erase(SurfaceTexture);
+    item.shown = now;
+    if (now) now->textures[SurfaceTexture] = item.reflectionTexture;
 }
 
 void QELScenePlanarReflections::DrawReflected(PipelineContext& context) {

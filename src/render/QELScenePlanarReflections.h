@@ -37,7 +37,7 @@ public:
 private:
     struct PlanarReflectionInfo {
         engine::Ref<engine::Transform> transform;
-        engine::Bounds box;
+        engine::Ref<engine::Renderer> renderer;
         bool active = false;
     };
     std::vector<PlanarReflectionInfo> planarReflectionInfos;
@@ -67,6 +67,7 @@ private:
         engine::Ref<engine::Material> orignalMaterial, material;  // the second is the surface's own
         std::string reflectionTextureName;
         engine::Ref<engine::RenderTexture> reflectionTexture;
+        engine::Ref<engine::Material> shown;  // that has it: others may change the surface's material
     };
 
     Setting SettingOf(const PipelineContext& context) const;  // none: nothing to do
@@ -78,6 +79,7 @@ private:
     void RefractionPass(PipelineContext& context, const Setting& setting);
 
     std::vector<PlanarRenderItem> renderList;
+    std::vector<engine::Ref<engine::Renderer>> waitingForMaterial;  // surfaces of a scene that still loads
     PlanarReflectionCullings cullings;
     bool isDirty = true;
     Setting usedSetting;  // that the surfaces were made for

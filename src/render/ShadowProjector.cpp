@@ -165,7 +165,10 @@ void ShadowProjector::OnDestroy() {
 }
 
 void ShadowProjector::SetProjectorSize(float size) {
-    if (auto projector = Get<engine::Projector>()) projector->orthographicSize = size;
+    auto projector = Get<engine::Projector>();
+    if (!projector) return;
+    projector->orthographicSize = size;
+    UpdateCullingMask();  // it reaches further now
 }
 void ShadowProjector::UpdateCullingMask() {
     auto projector = Get<engine::Projector>();

@@ -58,7 +58,7 @@ void GameRoot::Fields(engine::FieldVisitor& v) {
 void GameRoot::Awake() {
     WebGLLoginLog::LogStep("[GameRoot] Awake");
     UpdateLogEnable(false);
-    InitCrashReportSDK();
+    engine::Guarded([this] { InitCrashReportSDK(); });
     engine::Current().device.neverSleep = true;
     Instance = this;
     engine::Current().KeepOnSceneLoad(&Owner());
@@ -87,11 +87,17 @@ void GameRoot::Start() {
 
     webGLLoader = std::make_unique<WebGLLoader>();
     luaLoader = std::make_shared<LuaBundleLoader>();
+    WebGLLuaConfuse::Clear();  // what the state registers by itself has the same names in every run
     luaState = std::make_shared<LuaState>();
     luaLoader->SetLuaState(luaState);
     WebGLTouch::Initialize();
     TweenBridge::Initialize();
-    StartupWebGLLoad();
+    try {
+        StartupWebGLLoad();
+    } catch (const std::exception& e) {
+        engine::LogException(e.what());
+        OnLoadComplete({});  // the loading screen offers another start
+    }
 }
 
 void GameRoot::StartupWebGLLoad() {

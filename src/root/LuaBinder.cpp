@@ -7,25 +7,18 @@
 #include "script/CallbackTypes.h"
 #include "ui/events/EventData.h"
 
-struct Row {
-    std::string_view name;
-    void (*bind)(script::ClassTree& tree) = nullptr;  // null while the client doesn't have the class
-};
+using Row = void (*)(script::ClassTree& tree);
 
 // Each class has its function Bind<Class> in bindings/.
-#define BOUND(Class) BOUND_AS(#Class, Class)
-#define BOUND_AS(name, Class)                     \
-    {                                             \
-        name, [](script::ClassTree& tree) {       \
-            void Bind##Class(script::ClassTree&); \
-            Bind##Class(tree);                    \
-        }                                         \
+#define BOUND(Class)                          \
+    [](script::ClassTree& tree) {             \
+        void Bind##Class(script::ClassTree&); \
+        Bind##Class(tree);                    \
     }
 
 template <class D>
-constexpr Row Constructor{script::DelegateTraits<D>::Info.ShortName(), [](script::ClassTree& tree) {
-                              tree.Callback<D>(script::DelegateTraits<D>::Info.ShortName());
-                          }};
+constexpr Row Constructor =
+    [](script::ClassTree& tree) { tree.Callback<D>(script::DelegateTraits<D>::Info.ShortName()); };
 
 // clang-format off
 constexpr Row Globals[] = {
@@ -400,9 +393,9 @@ constexpr Row SceneEngineCallbacks[] = {
 
 // Bound only when a script requires them.
 constexpr Row PreLoads[] = {
-    BOUND_AS("Engine.MeshRenderer", MeshRenderer),
-    BOUND_AS("Engine.AnimationClip", AnimationClip),
-    BOUND_AS("Engine.AnimationState", AnimationState),
+    BOUND(MeshRenderer),
+    BOUND(AnimationClip),
+    BOUND(AnimationState),
 };
 // clang-format on
 
@@ -444,8 +437,7 @@ constexpr Module Modules[] = {
 };
 
 static void BindRows(script::ClassTree& tree, std::span<const Row> rows) {
-    for (const Row& row : rows)
-        if (row.bind) row.bind(tree);
+    for (const Row bind : rows) bind(tree);
 }
 
 static void BindModule(script::ClassTree& tree, std::string_view path, std::span<const Row> rows) {

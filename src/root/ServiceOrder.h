@@ -1,6 +1,5 @@
 // The orders in which the root component starts, steps and stops all services; they differ from one another.
-// Every service has its row from the start; one without a function has nothing to do there or isn't built
-// yet.
+// Every service has its row; one without a function has nothing to do there.
 #pragma once
 
 #include "core/ServiceStep.h"

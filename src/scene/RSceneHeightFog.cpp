@@ -17,13 +17,13 @@ public:
     void Execute(ProcessStep processStep, PipelineContext&) override {
         if (processStep != ProcessStep::CameraRenderBegin && processStep != ProcessStep::CamerRenderEnd)
             return;
-        if (std::exchange(isDirty, false)) values.Send();
+        values.TrySend(sent);
         HeightFogValues::SetKeyword(processStep == ProcessStep::CameraRenderBegin);
     }
 
 private:
     const HeightFogValues values;
-    bool isDirty = true;
+    int32_t sent = 0;
 };
 
 void RSceneHeightFog::Initialize(RSceneDatas::Data sceneData) {

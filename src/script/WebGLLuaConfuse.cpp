@@ -7,9 +7,13 @@ std::unordered_map<std::string, std::string> WebGLLuaConfuse::oldNewInProfileDic
 bool WebGLLuaConfuse::isReadLuaInAssetBundle = true;
 bool WebGLLuaConfuse::isOpenProfile = false;
 
-bool WebGLLuaConfuse::ReadDataInBuffer(base::ByteReader section) {
+void WebGLLuaConfuse::Clear() {
     oldNewDic.clear();
     oldNewInProfileDic.clear();
+}
+
+bool WebGLLuaConfuse::ReadDataInBuffer(base::ByteReader section) {
+    Clear();
     auto* names = &oldNewDic;
     while (section.Left() > 0) {
         const std::string_view oldName = section.Text16(), newName = section.Text16();

@@ -13,6 +13,7 @@ public:
     static constexpr std::string_view openProfileConfuseSplitFlag = "----openprofile----";
 
     static bool ReadDataInBuffer(base::ByteReader section);
+    static void Clear();
     static std::string TryGetNewName(const std::string& oldName);
 
     static std::unordered_map<std::string, std::string> oldNewDic;

@@ -16,6 +16,20 @@ content::HttpCall Form(const std::string& name, const std::string& text) {
             .headers = {{"content-type", "multipart/form-data; boundary=line"}}};
 }
 
+TEST(Reports, GoOnInAFileOfTheirOwn) {
+    test::TemporaryFolder folder;
+    const content::Reports reports(folder.path);
+    for (const char* text : {"first", "second", "third"}) {
+        EXPECT_TRUE(reports.Keep(Form("hero_mem_graph.csv", text)));
+        EXPECT_TRUE(reports.Keep(Form("hero_fps_graph.csv", text)));
+    }
+    EXPECT_EQ(reports.Find("hero_mem_graph1.csv"), "first");
+    EXPECT_EQ(reports.Find("hero_mem_graph2.csv"), "second");
+    EXPECT_EQ(reports.Find("hero_mem_graph.csv"), "third");
+    EXPECT_EQ(reports.Find("hero_fps_graph.csv"), "third");
+    EXPECT_FALSE(reports.Find("hero_fps_graph1.csv"));
+}
+
 TEST(Reports, StayInTheirFolder) {
     test::TemporaryFolder folder;
     const content::Reports reports(folder.path / "reports");

@@ -3,38 +3,67 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <mutex>
+#include <nlohmann/json.hpp>
+#include <numeric>
 
 #include "app/Client.h"
 #include "app/DeveloperTools.h"
 #include "app/FrameTrace.h"
 #include "base/Files.h"
+#include "base/Format.h"
+#include "base/Parse.h"
+#include "content/ContentServer.h"
 #include "content/SourceFolder.h"
 #include "content/VillageGame.h"
 #include "engine/Graphics.h"
 #include "root/LuaBinder.h"
-#include "support/HttpServer.h"
+#include "support/ProfilePanel.h"
 #include "support/TestEngine.h"
 
 namespace {
 
 namespace fs = std::filesystem;
 
+// What servers tell on their threads.
+template <class T>
+class Record {
+public:
+    void Add(T item) {
+        std::lock_guard guard(lock);
+        items.push_back(std::move(item));
+    }
+    std::vector<T> Take() {  // what came since the last time
+        std::lock_guard guard(lock);
+        return std::exchange(items, {});
+    }
+
+private:
+    std::mutex lock;
+    std::vector<T> items;
+};
+
 class Sample : public test::TestEngine {
 public:
-    Sample() {
+    // `settings`: further members of the settings record.
+    explicit Sample(const nlohmann::json& settings = nlohmann::json::object()) {
         fs::copy("sample/packaged", folder.path / "packaged",
                  fs::copy_options::recursive | fs::copy_options::overwrite_existing);
         content::Release release("v1");
         content::AddFolder(release, "sample/content");
-        for (const auto& [path, bytes] : release.Files())
-            server.On("/content/" + path, {.body = std::string(bytes.begin(), bytes.end())});
-        server.On("/query", {.body = R"({"param_list": {"update_url": ")" + server.Url("/content") +
-                                     R"(", "game_port": )" + std::to_string(game.Port()) +
-                                     R"(}, "version_info": {"assets_info": {"version": "v1_"}}})"});
+        release.WriteTo(folder.path / "content");
+        server.emplace(folder.path / "content", folder.path / "reports", game.Port(),
+                       [this](const std::string& method, const std::string& target, int) {
+                           if (method == "GET") fetched.Add(target);
+                       });
         LuaBinder::hostLibraries = {BindDeveloperTools};
-        client.emplace(engine,
-                       R"({"type": "WebGLPlatSetting", "platType": 2, "isDebug": true, "queryUrl": ")" +
-                           server.Url("/query") + "\"}");
+        nlohmann::json record{{"type", "WebGLPlatSetting"},
+                              {"platType", 2},
+                              {"isDebug", true},
+                              {"queryUrl", server->Url() + "/query"},
+                              {"reportUrl", server->Url() + "/profile/report"}};
+        record.update(settings);
+        client.emplace(engine, record.dump());
     }
     ~Sample() { client.reset(); }
 
@@ -54,8 +83,16 @@ public:
         return frame;
     }
 
-    content::GameServer game{content::PlayVillage};
-    test::HttpServer server;
+    struct Message {
+        uint16_t id;
+        size_t size;
+    };
+    Record<std::string> fetched;  // from the server, with their addresses
+    Record<Message> sent;         // by the game server
+    content::GameServer game{content::PlayVillage([this](uint16_t id, size_t size) {
+        sent.Add({id, size});
+    })};
+    std::optional<content::ContentServer> server;
     std::optional<app::Client> client;
 };
 
@@ -78,6 +115,146 @@ TEST(Sample, DrawsItsVillageAsExpected) {
                "==== high quality ====\n" + high + "\n==== low quality ====\n" + low);
     for (size_t i = steady; i < sample.log.size(); ++i)
         EXPECT_THAT(sample.log[i], testing::StartsWith("[info]"));
+}
+
+// ---- what its profiles report ---------------------------------------------------------------------
+
+// The rows below the header.
+std::vector<std::vector<std::string>> ReadTable(const Sample& sample, const std::string& name) {
+    std::vector<std::vector<std::string>> rows;
+    const std::string text = sample.folder.Read("reports/sample_" + name);
+    for (const std::string_view line : base::Split(text, '\n')) {
+        auto& row = rows.emplace_back();
+        for (const std::string_view field : base::Split(line, ','))
+            row.emplace_back(field.substr(std::min(field.find_first_not_of(' '), field.size())));
+    }
+    EXPECT_GT(rows.size(), 1u) << name;
+    rows.erase(rows.begin());
+    rows.pop_back();  // what follows the last line's end
+    return rows;
+}
+
+std::string Kilobytes(const char* pattern, size_t bytes) {
+    return base::Format(pattern, double(bytes) / 1024);
+}
+
+// "name size" of what was fetched by itself, not in a pack.
+std::vector<std::string> Downloads(Sample& sample) {
+    std::vector<std::string> all;
+    for (const std::string& address : sample.fetched.Take()) {
+        if (address.starts_with("/lzmas/") || address.starts_with("/query") || address.starts_with("/json/"))
+            continue;
+        std::string name = address.substr(1, address.rfind('_') - 1);
+        if (name.starts_with("Assets/")) name.erase(0, 7);
+        all.push_back(name + " " + Kilobytes("{0:0.0}", sample.folder.Read("content" + address).size()));
+    }
+    return all;
+}
+
+void ExpectDownloads(const Sample& sample, const std::vector<std::string>& downloads) {
+    std::vector<std::string> reported;
+    for (const auto& row : ReadTable(sample, "download.csv"))
+        if (row.at(8) != "-") {
+            reported.push_back(row[1] + " " + row[5]);
+            EXPECT_EQ(row[8], "1") << row[1];
+        }
+    EXPECT_THAT(reported, testing::UnorderedElementsAreArray(downloads));
+}
+
+// Those that the server had sent when the profile ended; later ones may be on their way.
+void ExpectMessages(Sample& sample) {
+    std::map<std::string, std::string> reported, sent;
+    size_t count = 0;
+    for (const auto& row : ReadTable(sample, "socketMsg.csv"))
+        if (row.at(1) == "R" && row[0] != "65001") {
+            reported[row[0]] = row[2] + " " + row[4];
+            count += size_t(std::stoi(row[2]));
+        }
+    std::map<uint16_t, std::vector<size_t>> sizes;
+    auto all = sample.sent.Take();
+    ASSERT_GE(all.size(), count);
+    all.resize(count);
+    for (const auto& message : all) sizes[message.id].push_back(message.size);
+    for (const auto& [id, each] : sizes)
+        sent[std::to_string(id)] = std::to_string(each.size()) + " " +
+                                   Kilobytes("{0:0.00}", std::accumulate(each.begin(), each.end(), size_t()));
+    EXPECT_EQ(reported, sent);
+}
+
+// The one in which the hero stands now isn't in the table yet.
+void ExpectScenes(const Sample& sample) {
+    std::vector<std::string> entered;
+    for (const std::string& line : sample.log)
+        if (const size_t end = line.find("    entered:    true"); end != line.npos)
+            entered.push_back(line.substr(7, end - 7));
+    ASSERT_EQ(entered.size(), 3u);
+    entered.back() = "gate";  // comes before them all
+    std::vector<std::string> reported;
+    for (const auto& row : ReadTable(sample, "scene.csv"))
+        for (int i = 0; i < std::stoi(row.at(1)); ++i) reported.push_back(row[0]);
+    EXPECT_THAT(reported, testing::UnorderedElementsAreArray(entered));
+}
+
+void Press(const test::ProfilePanel& panel, std::initializer_list<const char*> labels) {
+    for (const char* label : labels) EXPECT_TRUE(panel.Click(label)) << label;
+}
+
+TEST(Sample, ReportsWhatItsServerSaw) {
+    Sample sample(nlohmann::json{{"useProfile", true}});
+    ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("welcome back, run    2"));
+    sample.Step();
+    // Most profiles start by themselves.
+    const test::ProfilePanel panel(sample.engine.Find("GameRoot/ProfileView"));
+    panel.Show(true);
+    Press(panel, {"开始CpuProfile", "开始FrameDebug", "开始Shader", "打开Verify", "打开Power", "开始Testing",
+                  "关闭Power", "关闭Verify"});
+    panel.Show(false);
+    sample.fetched.Take();
+
+    // The player's finger has ended some by then.
+    ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("the reports are on the server"));
+    const auto downloads = Downloads(sample);
+    for (const std::string& label : panel.Labels())
+        if (label.starts_with("结束")) panel.Click(label);
+    sample.Steps(30);
+    Press(panel, {"打开LuaProfile", "结束监测", "打开Power", "停止并上报"});
+    sample.Steps(30);
+    Press(panel, {"关闭LuaProfile", "关闭Power", "生成分析报告"});
+    sample.Steps(60);
+    for (const std::string& label : panel.Labels())
+        EXPECT_TRUE(label.starts_with("开始") || label.starts_with("打开") || label == "生成分析报告")
+            << label;
+    for (const char* name : {"ab.csv",
+                             "asset.csv",
+                             "cpuprofile.json",
+                             "download.csv",
+                             "effect.csv",
+                             "errorlog.txt",
+                             "fps_graph.csv",
+                             "glrenderinfo_graph.csv",
+                             "dc_graph.csv",
+                             "triangle_graph.csv",
+                             "glcmd_graph.csv",
+                             "go.csv",
+                             "load.csv",
+                             "login_alllog.txt",
+                             "luasummary.csv",
+                             "memlog.txt",
+                             "mem_graph.csv",
+                             "particlesystem.csv",
+                             "power.csv",
+                             "scene.csv",
+                             "0_shaderresource.txt",
+                             "skin.csv",
+                             "socket.csv",
+                             "socketMsg.csv",
+                             "ui.csv",
+                             "reports.txt"})
+        EXPECT_TRUE(fs::exists(sample.folder.path / "reports" / (std::string("sample_") + name))) << name;
+
+    ExpectDownloads(sample, downloads);
+    ExpectMessages(sample);
+    ExpectScenes(sample);
 }
 
 }  // namespace

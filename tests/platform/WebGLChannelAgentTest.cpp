@@ -59,6 +59,20 @@ TEST_F(WebGLChannelAgentTest, AsksStoredAddressesFirst) {
     EXPECT_EQ(WebGLChannelAgent::GetAuditQueryUrl(), "");
 }
 
+// The answer that brings them may name another channel, which the next start doesn't know when it asks.
+TEST_F(WebGLChannelAgentTest, TheNextStartFindsTheStoredAddresses) {
+    setting->channelId = "ch";
+    setting->queryUrl = "http://a/q";
+    const auto before = std::exchange(WebGLChannelAgent::getQueryContentTab, [] {
+        return std::dynamic_pointer_cast<Json::Analysis::JsonObject>(
+            Json::Analysis::JsonConvert::AnalysisJson(R"({"param_list":{"channel_id":"other"}})"));
+    });
+    SaveFallbacks(R"(["http://f/q"])");
+    EXPECT_THAT(WebGLChannelAgent::GetInitUrls(false), ElementsAre("http://f/q", "http://a/q"));
+    WebGLChannelAgent::getQueryContentTab = before;
+    EXPECT_THAT(WebGLChannelAgent::GetInitUrls(false), ElementsAre("http://f/q", "http://a/q"));
+}
+
 TEST_F(WebGLChannelAgentTest, AChannelSdkNamesChannelAndAddress) {
     auto answer = [](const char* text) { return [=](const auto&) { return std::string(text); }; };
     java.channelAgent->methods["getChannelID"] = answer("sdk");

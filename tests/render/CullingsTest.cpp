@@ -155,4 +155,24 @@ TEST_F(CullingStages, BatchesAreDrawnWhileTheirSceneIsThere) {
     EXPECT_EQ(world.Frame({"GPUInstances"}), expected);
 }
 
+TEST_F(CullingStages, BatchesShowTheLightmapsThatComeAfterThem) {
+    world.Camera("MainCamera", 0);
+    auto& lightmaps = world.graphics.environment.lightmaps;
+    lightmaps.resize(1);
+    auto scene = engine::SceneObject::Create("Scene")->AddComponent<QELScene>();
+    scene->SetInstances({{.mesh = engine::CreateAsset<engine::Mesh>("Rock"),
+                          .material = engine::Material::Create(world.Shader("Stone", 2000, {"Forward"})),
+                          .matrices = {engine::Matrix4x4()},
+                          .lightmapIndex = 0}});
+    world.Step();  // none is there yet
+    const auto small = engine::CreateAsset<engine::Texture>("small");
+    const auto full = engine::CreateAsset<engine::Texture>("full");
+    for (const auto* lightmap : {&small, &full}) {
+        lightmaps[0].color = *lightmap;
+        world.Step();
+        EXPECT_EQ(lightmap->Untyped().Uses(), 3u);  // here, in the environment and with the batch
+    }
+    EXPECT_EQ(small.Untyped().Uses(), 1u);
+}
+
 }  // namespace

@@ -174,7 +174,7 @@ TEST_F(GameFeatures, ProjectorsFitTheirPictureToTheirLight) {
     world.Camera("UICamera", 0);
     world.Thing("Doll", {0, 0, 5}, 3000)->Owner().layer = world.engine.LayerByName("UI3D");
     auto receiver = engine::Material::Create(world.Screen("Receiver"));
-    Component<ShadowProjector>([&](ShadowProjector& shadow) {
+    auto projected = Component<ShadowProjector>([&](ShadowProjector& shadow) {
         set(shadow);
         shadow.isUIProjector = true;
         shadow.shadowCaster = engine::Material::Create(world.Screen("Caster"));
@@ -183,6 +183,10 @@ TEST_F(GameFeatures, ProjectorsFitTheirPictureToTheirLight) {
     EXPECT_THAT(world.Frame({"draw"}),
                 ElementsAre("draw: Doll with Caster:Screen", "draw: Doll with DollShader:Forward"));
     EXPECT_LT((corner(receiver) - engine::Vector3{1, 1, 1}).Length(), 1e-5f);
+    world.Thing("Wing", {0, 15, 5}, 3000)->Owner().layer = world.engine.LayerByName("UI3D");
+    EXPECT_THAT(world.Frame({"draw: Wing with Caster"}), IsEmpty());
+    projected->SetProjectorSize(20);
+    EXPECT_EQ(world.Frame({"draw: Wing with Caster"}).size(), 1u);
 }
 
 TEST_F(GameFeatures, AMovingPictureWaitsForItsCamera) {
@@ -211,6 +215,10 @@ TEST_F(GameFeatures, FogIsSentOnceAndOnForTheMainCameraAlone) {
     EXPECT_EQ(world.Frame({"SetHeightfog"}).size(), 2u);
     fog->SetDirt();
     EXPECT_EQ(world.Frame({"SetHeightfog"}).size(), 5u);
+    auto other = engine::SceneObject::Create("Other")->AddComponent<QelMatHeightFog>();
+    world.Step();
+    engine::DestroyImmediate(other);
+    EXPECT_EQ(world.Frame({"SetHeightfog: _HightFogParam1"}).size(), 1u);  // the first fog is back
     engine::DestroyImmediate(fog);
     EXPECT_THAT(world.Frame({"SetHeightfog"}), IsEmpty());
 }

@@ -3,6 +3,7 @@
 #include "engine/Visuals.h"
 #include "render/QELScenePlanarReflections.h"
 #include "render/RenderWorld.h"
+#include "render/UnderWater.h"
 
 using namespace QelEngine;
 using engine::Ref;
@@ -97,6 +98,48 @@ TEST_F(Reflections, OfASceneAreDrawnForEachSurfaceInView) {
     EXPECT_EQ(world.graphics.TemporariesInUse(), before);
 }
 
+// An opened scene gets its materials and meshes later.
+TEST_F(Reflections, BeginWhenTheSurfaceHasLoaded) {
+    Allow();
+    auto lake = world.Thing("Lake", {0, 0, -8});  // only its far shore is in view
+    const auto mesh = lake->Get<engine::MeshFilter>()->SharedMesh();
+    const auto material = lake->SharedMaterial();
+    mesh->SetBounds({{}, {20, 0, 20}});
+    lake->Get<engine::MeshFilter>()->SetSharedMesh(nullptr);
+    lake->SetSharedMaterial(nullptr);
+    auto object = engine::SceneObject::Create("Water");
+    object->AddComponent<QELScenePlanarReflections>()->planars = {&lake->Owner()};
+    world.Step();
+    lake->SetSharedMaterial(material);
+    world.Step();
+    lake->Get<engine::MeshFilter>()->SetSharedMesh(mesh);
+    world.Step();
+    EXPECT_TRUE(lake->SharedMaterial()->textures["_WaterRefelctionTexture"]);
+}
+
+TEST_F(Reflections, StayOnWaterThatChangesItsMaterial) {
+    Allow();
+    auto pond = world.Thing("Pond", {0, 0, 8});
+    const auto plain = pond->SharedMaterial();
+    const auto fine = engine::Material::Create(world.Shader("Fine", 2000, {"Forward"}));
+    auto object = engine::SceneObject::Create("Water");
+    object->AddComponent<QELScenePlanarReflections>()->planars = {&pond->Owner()};
+    auto depth = object->AddComponent<SceneWaterDepthCom>();
+    depth->areas = {{{0, 0, 0}, {10, 10, 10}}};
+    depth->waterItems = {{pond, plain, fine}};
+    for (const auto& [at, shown] : {std::pair(0.f, fine), {50.f, plain}, {0.f, fine}}) {
+        camera->Transform().SetPosition({0, 2, -at});
+        world.Step();
+        world.Step();
+        EXPECT_EQ(pond->SharedMaterial(), shown);
+        EXPECT_TRUE(shown->textures["_WaterRefelctionTexture"]) << shown->Name();
+    }
+    object->SetActive(false);
+    EXPECT_EQ(pond->SharedMaterial(), plain);
+    for (const auto& material : {plain, fine})
+        EXPECT_FALSE(material->textures.contains("_WaterRefelctionTexture"));
+}
+
 TEST_F(Reflections, FollowTheQualityLevel) {
     Allow();
     const auto high = world.asset;
@@ -186,6 +229,11 @@ TEST_F(Reflections, OfAPlaneHaveACameraForEachThatSeesIt) {
     second->Transform().SetPosition({0, 2, 0});
     EXPECT_THAT(world.Frame({"draw: Tree with TreeShader:Forward, mirrored"}), testing::SizeIs(2));
     EXPECT_EQ(picture->width, 960);
+    const size_t objects = world.engine.Roots().size();
+    engine::DestroyImmediate(&second->Owner());  // its mirror goes when another one is made
+    world.Camera("", 1)->Transform().SetPosition({0, 2, 0});
+    world.Step();
+    EXPECT_EQ(world.engine.Roots().size(), objects);
 
     reflection->SetEnabled(false);
     EXPECT_FALSE(picture);

@@ -10,8 +10,10 @@
 #include "delivery/WebGLLoadUtility.h"
 #include "render/Executers.h"
 #include "script/ScriptCall.h"
+#include "script/WebGLLuaConfuse.h"
 #include "support/HttpServer.h"
 #include "support/TestClient.h"
+#include "ui/controls/Button.h"
 
 using testing::HasSubstr;
 
@@ -69,6 +71,18 @@ TEST(GameRoot, RestartsInPlace) {
     GameRoot::Instance->Restart();
     client.StepUntilPlaying();
     EXPECT_EQ(client.CountLogged("script stopped"), 2);
+}
+
+// A state is made before the new names have come, and so it must be in every run.
+TEST(GameRoot, ObjectsHaveTheirNamesAlsoAfterARestart) {
+    test::TestClient client("named = GameRoot.Instance.name");
+    client.StepUntilPlaying();
+    EXPECT_EQ(Global("named"), "GameRoot");
+    QelEngine::WebGL::WebGLLuaConfuse::oldNewDic = {{"name", "a1"}};
+    GameRoot::Instance->Restart();
+    client.Steps(2);
+    client.StepUntilPlaying();
+    EXPECT_EQ(Global("named"), "GameRoot");
 }
 
 // Each run subscribes, asks the network, waits and restarts from inside its own frame; nothing of it stays.
@@ -170,6 +184,29 @@ TEST(GameRoot, ScriptErrorsAreToldAndDontStopTheClient) {
     EXPECT_EQ(client.CountLogged("[exception]"), 1);
     GameRoot::Instance->Restart();
     EXPECT_FALSE(client.Logged("hook of a broken start"));  // the look-up never came so far
+}
+
+// The crash reports would tell the channel; the game doesn't depend on that.
+TEST(GameRoot, StartsWithoutAChannelSdk) {
+    test::TestClient client("");
+    client.client->java.channelAgent->methods.clear();
+    client.StepUntilPlaying();
+}
+
+TEST(GameRoot, TellsAStartThatBrokeOff) {
+    test::TestClient client("");
+    auto& java = client.client->java;
+    auto& getDeviceID = java.deviceTool.statics["getDeviceID"];
+    const auto working = std::exchange(
+        getDeviceID, [](const auto&) -> engine::JavaValue { throw engine::JavaException("not now"); });
+    java.Register(*client.engine.java);
+    client.StepUntilFailed();
+    auto screen = client.engine.Find("GameRoot/UILayer/Loading");
+    EXPECT_TRUE(screen->FindChild("MessageBox")->IsActive());
+    getDeviceID = working;
+    java.Register(*client.engine.java);
+    screen->FindChild("box_btn")->Get<Button>()->onClick.Raise();
+    client.StepUntilPlaying();
 }
 
 TEST(GameRoot, UploadsReportsToTheReportAddress) {

@@ -22,6 +22,17 @@ std::optional<std::filesystem::path> Reports::PathOf(std::string_view name) cons
     return base::ResolveInside(folder, name);
 }
 
+// Each graph of a client's memory begins where its last one ended: the earlier ones get numbers.
+void Reports::KeepEarlier(const std::string& name) const {
+    constexpr std::string_view Ending = "_mem_graph.csv";
+    const auto earlier = name.ends_with(Ending) ? Find(name) : std::nullopt;
+    if (!earlier) return;
+    const std::string stem = name.substr(0, name.rfind('.'));
+    int number = 1;
+    while (Find(stem + std::to_string(number) + ".csv")) ++number;
+    base::WriteFile(*PathOf(stem + std::to_string(number) + ".csv"), *earlier);
+}
+
 // A report is a form of one file.
 bool Reports::Keep(const HttpCall& call) const {
     const auto type = call.headers.find("content-type");
@@ -37,6 +48,7 @@ bool Reports::Keep(const HttpCall& call) const {
     const auto path = name ? PathOf(*name) : std::nullopt;
     if (!path || !content) return false;
     try {
+        KeepEarlier(std::string(*name));
         base::WriteFile(*path, *content);
         return true;
     } catch (const std::system_error&) {

@@ -21,6 +21,7 @@ public:
 
 private:
     std::optional<std::filesystem::path> PathOf(std::string_view name) const;
+    void KeepEarlier(const std::string& name) const;
 
     const std::filesystem::path folder;
 };

@@ -51,7 +51,7 @@ constexpr Place home{61, 53};
 
 class VillageGame {
 public:
-    explicit VillageGame(Connection& c) : client(c) {}
+    VillageGame(Connection& c, const OnSend& s) : client(c), onSend(s) {}
 
     // False ends the connection, also for what no client of ours sends.
     bool Receive(const std::string& payload) {
@@ -87,7 +87,7 @@ private:
         beats = 0;
         // The client looks for the scene's number behind two bytes of no meaning.
         const Bytes body = ByteWriter().U16(0).I32(id).bytes;
-        client.Send(Frame(Message(EnterScene, {reinterpret_cast<const char*>(body.data()), body.size()})));
+        SendMessage(EnterScene, {reinterpret_cast<const char*>(body.data()), body.size()});
         Send(Hero, {{"x", place.x}, {"z", place.z}});
     }
 
@@ -110,9 +110,15 @@ private:
         }
     }
 
-    void Send(Id id, const json& content) { client.Send(Frame(Message(id, content.dump()))); }
+    void Send(Id id, const json& content) { SendMessage(id, content.dump()); }
+    void SendMessage(Id id, std::string_view body) {
+        const std::string message = Message(id, body);
+        if (onSend) onSend(id, message.size());
+        client.Send(Frame(message));
+    }
 
     Connection& client;
+    const OnSend onSend;
     std::string name;
     int scene = 0;  // none before the login
     int beats = 0;  // since the hero came to the scene
@@ -120,9 +126,11 @@ private:
 
 }  // namespace
 
-GameServer::Receive PlayVillage(Connection& client) {
-    return [game = std::make_shared<VillageGame>(client)](const std::string& payload) {
-        return game->Receive(payload);
+GameServer::Joined PlayVillage(OnSend onSend) {
+    return [onSend = std::move(onSend)](Connection& client) -> GameServer::Receive {
+        return [game = std::make_shared<VillageGame>(client, onSend)](const std::string& payload) {
+            return game->Receive(payload);
+        };
     };
 }
 

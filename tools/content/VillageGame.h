@@ -7,6 +7,8 @@
 namespace content {
 
 // For each client a game of its own. Time passes with the client's beats, so that a slow one misses nothing.
-GameServer::Receive PlayVillage(Connection& client);
+// `onSend` hears of each message to a client before it goes, on the connection's thread.
+using OnSend = std::function<void(uint16_t id, size_t size)>;
+GameServer::Joined PlayVillage(OnSend onSend = {});
 
 }  // namespace content

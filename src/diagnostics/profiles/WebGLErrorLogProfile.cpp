@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/QELTime.h"
+#include "core/StringUtiltiy.h"
 
 namespace QelEngine::WebGL {
 
@@ -94,13 +95,6 @@ std::string WebGLErrorLogProfile::WriteReport() const {
     return text;
 }
 
-static int32_t CountScriptErrors(std::string_view text) {
-    static constexpr std::string_view Marker = "[Lua报错]";
-    int32_t count = 0;
-    for (size_t at = text.find(Marker); at != text.npos; at = text.find(Marker, at + Marker.size())) ++count;
-    return count;
-}
-
 void WebGLErrorLogProfile::ReportLog(const Callback& callback) {
     turns.Add(
         shared_from_this(), [this](const Callback& done) { UploadLog(done); }, callback);
@@ -109,7 +103,7 @@ void WebGLErrorLogProfile::ReportLog(const Callback& callback) {
 void WebGLErrorLogProfile::UploadLog(const Callback& callback) {
     if (newRecordList.empty()) return callback(true, "");
     std::string text = WriteReport();
-    summaryCount = CountScriptErrors(text);
+    summaryCount = StringUtiltiy::GetMatchStrCount(text, "[Lua报错]");
     // More may be logged until the end.
     std::vector<SummaryRecord> fresh;
     for (const LogReportData& record : newRecordList) fresh.push_back(SummaryRecord::Of(record));

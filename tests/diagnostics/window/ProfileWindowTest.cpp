@@ -14,12 +14,10 @@
 #include "diagnostics/window/WebGLAutomatedProfile.h"
 #include "platform/JsToGame.h"
 #include "platform/WebGLPlayerPrefs.h"
+#include "support/ProfilePanel.h"
 #include "support/ScriptState.h"
 #include "support/Soak.h"
 #include "support/TestClient.h"
-#include "ui/controls/Button.h"
-#include "ui/controls/Toggle.h"
-#include "ui/text/Text.h"
 
 using namespace QelEngine::WebGL;
 using nlohmann::json;
@@ -95,38 +93,22 @@ protected:
         MakeScriptsLeave(false);
         client.StepUntilPlaying();
         client.Step();
-        window = client.engine.Find("GameRoot/ProfileWindow");
-        window->FindChild("Toggle")->Get<Toggle>()->SetIsOn(true);
+        panel = test::ProfilePanel(client.engine.Find("GameRoot/ProfileWindow"));
+        panel.Show(true);
     }
-    static std::string TextIn(const engine::Ref<engine::SceneObject>& object) {
-        return object->GetInChildren<Text>(true)[0]->GetText();
-    }
-    // Of the buttons that can be seen, in their order.
-    std::vector<std::string> Labels() {
-        std::vector<std::string> labels;
-        for (engine::SceneObject* button : window->FindChild("BackGround/Panel")->Children())
-            if (button->IsActive()) labels.push_back(TextIn(button));
-        return labels;
-    }
-    bool Click(const std::string& label) {
-        for (engine::SceneObject* button : window->FindChild("BackGround/Panel")->Children())
-            if (button->IsActive() && TextIn(button) == label) {
-                button->Get<Button>()->OnSubmit({});
-                return true;
-            }
-        return false;
-    }
+    std::vector<std::string> Labels() const { return panel.Labels(); }
+    bool Click(const std::string& label) const { return panel.Click(label); }
+    std::string Console() const { return panel.Console(); }
     std::vector<std::string> CombinedReports() const {
         std::vector<std::string> found;
         for (const auto& call : reports.Calls())
             if (call.body.find("_reports.txt\"") != std::string::npos) found.push_back(call.body);
         return found;
     }
-    std::string Console() { return TextIn(window->FindChild("BackGround/ConsoleTxt")); }
 
     test::HttpServer reports;
     test::TestClient client;
-    engine::Ref<engine::SceneObject> window;
+    test::ProfilePanel panel;
 };
 
 TEST_F(ProfileWindows, ProfilesStartWithTheScriptsAndUploadWhenStopped) {
@@ -245,7 +227,7 @@ protected:
             PressAny();
             for (size_t frames = Next(3); frames > 0; --frames) client.Step(Next(300) ? 1.0f / 60 : 130);
             if (Next(4) == 0) ReleaseAll();
-            if (!WebGLProfiles::isOpen || !window) Open();  // the scripts have asked for a restart
+            if (!WebGLProfiles::isOpen || !panel.window) Open();  // the scripts have asked for a restart
             if (Next(60) == 0) Restart();
             ExpectTrueLabels();
         }
@@ -360,7 +342,7 @@ TEST_F(ProfileWindows, ClicksAreRecordedOutsideThePanel) {
     Recorder::isOpen = true;
     Recorder::TrackClick(button);
     Recorder::TrackClick(button);
-    Recorder::TrackClick(window);
+    Recorder::TrackClick(panel.window);
     Recorder::TrackClick(nullptr);
     ASSERT_EQ(Recorder::recordList.size(), 1u);
     EXPECT_THAT(Recorder::recordList[0].path, testing::EndsWith("/Bar|0/Btn|1"));
@@ -369,7 +351,7 @@ TEST_F(ProfileWindows, ClicksAreRecordedOutsideThePanel) {
 TEST_F(ProfileWindows, CodeThatThePageFetchesIsCountedWhileSomebodyCollects) {
     GameRoot& root = *GameRoot::Instance;
     WebGLWasmSplitWindow& split = root.wasmSplitWindow;
-    split.infoTxt = window->FindChild("BackGround/ConsoleTxt")->Get<Text>();
+    split.infoTxt = panel.window->FindChild("BackGround/ConsoleTxt")->Get<Text>();
     split.state = WebGLWasmSplitWindow::State::Collecting;
     root.OnWasmSplitFetchJs("17");
     EXPECT_TRUE(split.newCodeIndexSet.empty());

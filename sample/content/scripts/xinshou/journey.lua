@@ -60,6 +60,8 @@ local function make_hero()
     local rig = create("scenes/village", "camera")
     camera = CameraFollow.Bind(rig)
     camera.AutoRotation = true  -- stays behind him
+    WebGLGameEngineEvent.OnRoleInfoAck(GetMainRoleLevel())
+    WebGLGameEngineEvent.OnExcute("LoginStep_EnterGameScene")
 end
 
 on_message(FROM_SERVER.hero, function(place)

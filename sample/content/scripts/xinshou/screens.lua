@@ -9,12 +9,16 @@ local camera = Engine.SceneObject.Find("GameRoot/UICamera"):GetComponent(Engine.
 -- Returns a function that finds a part of the screen by its name, and one that closes it.
 function open_screen(name)
     local screen, id = create("ui/screens", name, layer)
+    WebGLGameEngineEvent.OnOtherEvent("OpenView " .. name)
     local names = screen:GetComponent(UINameTable)
     local function find(part, class)
         local object = names:Find(part)
         return class and object:GetComponent(class) or object
     end
-    return find, function() SceneObjects.Release(id) end
+    return find, function()
+        SceneObjects.Release(id)
+        WebGLGameEngineEvent.OnOtherEvent("CloseView " .. name)
+    end
 end
 
 -- The pixel where a part of a screen has its pivot.
