@@ -16,18 +16,28 @@ class InTurn {
 public:
     template <class First, class Second>
     void Run(First&& first, Second&& second) {
-        const double start = CpuMicroseconds();
-        first();
-        const double middle = CpuMicroseconds();
-        second();
-        const double end = CpuMicroseconds();
-        firsts.push_back(middle - start);
-        seconds.push_back(end - middle);
+        RunFirst(first);
+        RunSecond(second);
+    }
+    // With something between them that isn't timed.
+    template <class Work>
+    void RunFirst(Work&& work) {
+        Time(firsts, work);
+    }
+    template <class Work>
+    void RunSecond(Work&& work) {
+        Time(seconds, work);
     }
     // The medians.
     std::pair<double, double> Microseconds() { return {Median(firsts), Median(seconds)}; }
 
 private:
+    template <class Work>
+    static void Time(std::vector<double>& times, Work&& work) {
+        const double start = CpuMicroseconds();
+        work();
+        times.push_back(CpuMicroseconds() - start);
+    }
     static double Median(std::vector<double>& times) {
         std::nth_element(times.begin(), times.begin() + ptrdiff_t(times.size() / 2), times.end());
         return times[times.size() / 2];

@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "Profiles.h"
 #include "actors/ActorRender.h"
 #include "actors/BindBones.h"
 #include "actors/Bones.h"
@@ -131,9 +132,23 @@ void Frames(benchmark::State& state, bool isWalking) {
 }
 void WalkingActors(benchmark::State& state) { Frames(state, true); }
 void IdleActors(benchmark::State& state) { Frames(state, false); }
+// A tenth of them comes back into the world in each frame.
+void ActorsWithProfiles(benchmark::State& state) {
+    World world;
+    Populate(world, 200, true);
+    std::vector<Ref<SceneObject>> returning;
+    for (const auto& object : world.engine.Roots())
+        if (object->Get<MoveableObject>() && returning.size() < 20) returning.push_back(object);
+    RunWithProfiles(state, [&] {
+        for (const bool isThere : {false, true})
+            for (const auto& actor : returning) actor->SetActive(isThere);
+        world.Frame();
+    });
+}
 // Without any, to see what the frame itself costs.
 BENCHMARK(WalkingActors)->Arg(0)->Arg(200)->Unit(benchmark::kMicrosecond);
 BENCHMARK(IdleActors)->Arg(0)->Arg(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ActorsWithProfiles)->Unit(benchmark::kMicrosecond);
 
 // ---- springs ------------------------------------------------------------------------------------
 

@@ -4,6 +4,7 @@
 
 #include <chrono>
 
+#include "Profiles.h"
 #include "assets/BakeMeshPools.h"
 #include "assets/SceneObjects.h"
 #include "assets/SkeletonDataPools.h"
@@ -15,6 +16,7 @@
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
 #include "engine/Engine.h"
+#include "render/RegisterTypes.h"
 
 using namespace QelEngine::WebGL;
 
@@ -70,26 +72,46 @@ public:
     ~World() {
         for (auto stop : Stops) stop();
     }
+    void NextFrame() {
+        engine.Frame();
+        QelEngine::QELTime::Update();
+        SceneObjects::Update();
+    }
 
     const std::filesystem::path folder;
     engine::Engine engine;
 };
 
+// `count` assets of four kinds, and half as many objects.
+static void FillAll(int64_t count) {
+    Fill<TexturePools>("texture", R"({"type":"Engine.Texture"})", count * 4 / 10);
+    Fill<MeshPools>("mesh", R"({"type":"Engine.Mesh"})", count * 3 / 10);
+    Fill<AnimationClipPools>("clip", R"({"type":"Engine.AnimationClip"})", count * 2 / 10);
+    Fill<TemplatePools>("template", R"({"name":"template"})", count / 10);
+    for (int64_t i = 0; i < count / 2; ++i) SceneObjects::TryGetOrCreate("template0", "0", true);
+}
+
+static void UpdateAll() {
+    for (auto update : Updates) update();
+}
+
 static void Pass(benchmark::State& run) {
     World world;
-    Fill<TexturePools>("texture", R"({"type":"Engine.Texture"})", run.range(0) * 4 / 10);
-    Fill<MeshPools>("mesh", R"({"type":"Engine.Mesh"})", run.range(0) * 3 / 10);
-    Fill<AnimationClipPools>("clip", R"({"type":"Engine.AnimationClip"})", run.range(0) * 2 / 10);
-    Fill<TemplatePools>("template", R"({"name":"template"})", run.range(0) / 10);
-    for (int64_t i = 0; i < run.range(0) / 2; ++i) SceneObjects::TryGetOrCreate("template0", "0", true);
+    FillAll(run.range(0));
     run.counters["assets"] = TexturePools::GetCount() + MeshPools::GetCount() +
                              AnimationClipPools::GetCount() + TemplatePools::GetCount();
     run.counters["objects"] = SceneObjects::GetCounts().goCount;
 
-    for (auto _ : run)
-        for (auto update : Updates) update();
+    for (auto _ : run) UpdateAll();
 }
 BENCHMARK(Pass)->Arg(1000)->Arg(10'000)->Unit(benchmark::kMicrosecond);
+
+static void PassWithProfiles(benchmark::State& run) {
+    World world;
+    FillAll(10'000);
+    RunWithProfiles(run, &UpdateAll);
+}
+BENCHMARK(PassWithProfiles)->Unit(benchmark::kMicrosecond);
 
 // ---- a thousand objects again and again ---------------------------------------------------------
 
@@ -97,8 +119,8 @@ static const std::string TreeArchive = "effects/bundle_of_trees";
 static constexpr int TemplateCount = 10, ObjectsOfEach = 100;
 
 // Templates with drawn parts, as an effect or a small character has them; in archives that are here.
-static void AddTemplates(int64_t parts) {
-    std::string json = R"({"name":"tree","children":[)";
+static void AddTemplates(int64_t parts, const std::string& components = "") {
+    std::string json = R"({"name":"tree","components":[)" + components + R"(],"children":[)";
     for (int64_t i = 0; i < parts; ++i)
         json +=
             std::string(i ? "," : "") +
@@ -150,11 +172,24 @@ static void CreateAgain(benchmark::State& run) {
         const auto begin = std::chrono::steady_clock::now();
         Create(objects, parent);
         run.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-        engine::Current().Frame();
-        QelEngine::QELTime::Update();
-        SceneObjects::Update();
+        world.NextFrame();
     }
     run.counters["objects"] = SceneObjects::GetCounts().goCount;
 }
 BENCHMARK(CreateAgain<ByEngine>)->Arg(20)->UseManualTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(CreateAgain<FromPool>)->Arg(20)->UseManualTime()->Unit(benchmark::kMicrosecond);
+
+// Effects come and go: of all that the pools do, most profiles hear of this.
+static void EffectsWithProfiles(benchmark::State& run) {
+    World world;
+    render::RegisterTypes(world.engine.types);
+    AddTemplates(20, R"({"type":"QelEngine.QELEffect"})");
+    const engine::Ref<engine::Transform> parent = &engine::SceneObject::Create("parent")->Transform();
+    Objects objects;
+    auto comeAndGo = [&] {
+        for (const auto& go : objects) SceneObjects::ReleaseInObj(go);
+        FromPool(objects, parent);
+    };
+    RunWithProfiles(run, comeAndGo, [&] { world.NextFrame(); });
+}
+BENCHMARK(EffectsWithProfiles)->Unit(benchmark::kMicrosecond);

@@ -11,6 +11,7 @@
 #include <random>
 
 #include "InTurn.h"
+#include "Profiles.h"
 #include "app/ObjectLayers.h"
 #include "assets/RegisterTypes.h"
 #include "core/QELEngine.h"
@@ -165,6 +166,12 @@ void Frame(benchmark::State& run) {
     run.counters["allocations"] = double(allocations - before) / double(run.iterations());
 }
 BENCHMARK(Frame)->Arg(2000)->Arg(4000)->Unit(benchmark::kMicrosecond);
+
+void FrameWithProfiles(benchmark::State& run) {
+    Village village(2000);
+    RunWithProfiles(run, [&] { village.engine.Frame(); });
+}
+BENCHMARK(FrameWithProfiles)->Unit(benchmark::kMicrosecond);
 
 // ---- culling and sorting ------------------------------------------------------------------------
 

@@ -22,7 +22,7 @@ static bool IsWide(char16_t letter) {  // such as Chinese letters, and what take
 
 // What the font doesn't list is a full square if it is wide, half a one otherwise. Whatever has no box of its
 // own takes all the room that it moves the pen, so that blanks can be seen and touched, too.
-static CharacterInfo Measure(const Font& font, char16_t letter) {
+static inline CharacterInfo Measure(const Font& font, char16_t letter) {
     const CharacterInfo* listed = font.Find(letter);
     if (!listed && letter == NoBreakSpace) listed = font.Find(u' ');
     CharacterInfo info;

@@ -1,5 +1,6 @@
 #include "ui/graphics/VertexBuilder.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 void VertexBuilder::Clear() {
@@ -8,19 +9,24 @@ void VertexBuilder::Clear() {
     countWithUV1 = 0;
 }
 
-void VertexBuilder::AddQuadTriangles() {
-    const int32_t first = CurrentVertCount() - 4;
-    triangles.insert(triangles.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
+VertexBuilder::Corners VertexBuilder::AddQuad() {
+    const int32_t first = CurrentVertCount();
+    for (const int32_t corner : {0, 1, 2, 2, 3, 0}) triangles.push_back(first + corner);
+    vertices.resize(vertices.size() + 4);
+    return Corners(vertices.end() - 4, vertices.end());
+}
+VertexBuilder::Corners VertexBuilder::AddUIVertexQuadPosColorUV0() { return AddQuad(); }
+VertexBuilder::Corners VertexBuilder::AddUIVertexQuadPosColorUV01() {
+    countWithUV1 += 4;
+    return AddQuad();
 }
 void VertexBuilder::AddUIVertexQuadPosColorUV0(const Quad& corners) {
-    vertices.insert(vertices.end(), corners, corners + 4);
-    for (auto corner = vertices.end() - 4; corner != vertices.end(); ++corner) corner->uv1 = {};
-    AddQuadTriangles();
+    const Corners added = AddQuad();
+    std::ranges::copy(corners, added.begin());
+    for (UIVertex& corner : added) corner.uv1 = {};
 }
 void VertexBuilder::AddUIVertexQuadPosColorUV01(const Quad& corners) {
-    vertices.insert(vertices.end(), corners, corners + 4);
-    countWithUV1 += 4;
-    AddQuadTriangles();
+    std::ranges::copy(corners, AddUIVertexQuadPosColorUV01().begin());
 }
 
 void VertexBuilder::GetUIVertexStream(std::vector<UIVertex>& stream) const {

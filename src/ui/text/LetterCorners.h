@@ -4,11 +4,11 @@
 #include "engine/TextGenerator.h"
 #include "ui/graphics/VertexBuilder.h"
 
-// Top left, top right, bottom right, bottom left.
-inline void SetLetterCorners(UIVertex (&corners)[4], const engine::TextGenerator::Quad& letter,
-                             float unitsPerPixel) {
+// Top left, top right, bottom right, bottom left; `up`: how much higher than the generator has it.
+inline void SetLetterCorners(VertexBuilder::Corners corners, const engine::TextGenerator::Quad& letter,
+                             float unitsPerPixel, float up = 0) {
     const float left = letter.left * unitsPerPixel, right = letter.right * unitsPerPixel;
-    const float top = letter.top * unitsPerPixel, bottom = letter.bottom * unitsPerPixel;
+    const float top = letter.top * unitsPerPixel + up, bottom = letter.bottom * unitsPerPixel + up;
     const engine::Rect& uv = letter.uv;
     corners[0] = {{left, top, 0}, letter.color, {uv.x, uv.y + uv.height, 0, 0}, {}};
     corners[1] = {{right, top, 0}, letter.color, {uv.x + uv.width, uv.y + uv.height, 0, 0}, {}};

@@ -180,11 +180,8 @@ bool Text::Generate(const engine::TextGenerationSettings& settings) {
 void Text::OnPopulateMesh(VertexBuilder& builder) {
     const auto settings = GetGenerationSettings(Extents());
     if (!Generate(settings)) return;
-    UIVertex corners[4];
-    for (const auto& letter : generator.Quads()) {
-        SetLetterCorners(corners, letter, 1 / settings.scaleFactor);
-        builder.AddUIVertexQuad(corners);
-    }
+    for (const auto& letter : generator.Quads())
+        SetLetterCorners(builder.AddUIVertexQuadPosColorUV0(), letter, 1 / settings.scaleFactor);
 }
 
 // ---- the room that it would like ----------------------------------------------------------------

@@ -28,21 +28,19 @@ void EmojiTextMesh::Build(const engine::TextGenerator& generator,
     int32_t cells = 1;  // that one picture takes
     for (int32_t place = 0; place < count; place += cells) {
         cells = 1;
+        if (!letters[size_t(place)].IsVisible()) continue;
+        if (EmojiTextUtil::IsPlain(handleID, place)) {
+            underLines.Finish();
+            BuildLetter(letters[size_t(place)], false, builder);
+            continue;
+        }
         Letter letter = letters[size_t(place)];
-        if (!letter.IsVisible()) continue;
         int32_t run = -1, button = -1;
         EmojiTextUtil::TryGetUnderLineIndex(handleID, place, run);
         underLines.Next(run, place, letter);
         EmojiInfo info;
         if (!EmojiTextUtil::TryGetEmojiInfo(handleID, place, info)) {
-            UIVertex corners[4];
-            SetLetterCorners(corners, letter, unitsPerPixel);
-            const bool isFlash = EmojiTextUtil::IsFlash(handleID, place);
-            for (UIVertex& corner : corners) {
-                corner.position.y += emojiOffset;
-                if (isFlash) corner.uv1 = {-1, -1, 0, 0};
-            }
-            builder.AddUIVertexQuadPosColorUV01(corners);
+            BuildLetter(letter, EmojiTextUtil::IsFlash(handleID, place), builder);
         } else {
             if (!hasTexture) letter.color = {0, 0, 0, 0};
             if (info.IsLongEmoji()) {
@@ -63,6 +61,13 @@ void EmojiTextMesh::Build(const engine::TextGenerator& generator,
     underLines.Finish();
 }
 
+void EmojiTextMesh::BuildLetter(const Letter& letter, bool isFlash, VertexBuilder& builder) const {
+    const VertexBuilder::Corners corners = builder.AddUIVertexQuadPosColorUV01();
+    SetLetterCorners(corners, letter, unitsPerPixel, emojiOffset);
+    if (!isFlash) return;
+    for (UIVertex& corner : corners) corner.uv1 = {-1, -1, 0, 0};
+}
+
 void EmojiTextMesh::AddEmojiQuad(const VertexBuilder::Quad& corners, VertexBuilder& builder) {
     emojiQuads.push_back(builder.CurrentVertCount() / 4);
     builder.AddUIVertexQuadPosColorUV01(corners);
@@ -70,9 +75,8 @@ void EmojiTextMesh::AddEmojiQuad(const VertexBuilder::Quad& corners, VertexBuild
 
 void EmojiTextMesh::BuildEmoji(const Letter& letter, const EmojiInfo& info, VertexBuilder& builder) {
     UIVertex corners[4];
-    SetLetterCorners(corners, letter, unitsPerPixel);
+    SetLetterCorners(corners, letter, unitsPerPixel, emojiOffset);
     std::ranges::reverse(corners);  // from the bottom left, like a picture's
-    for (UIVertex& corner : corners) corner.position.y += emojiOffset;
     const float left = info.x + Inset(info), right = info.x + info.size_x - Inset(info);
     const float bottom = info.y + Inset(info), top = info.y + info.size_y - Inset(info);
     corners[0].uv1 = {left, bottom, 0, 0};

@@ -22,6 +22,7 @@ public:
     EmojiTextButtonBuilder buttonBuilder;
 
 private:
+    void BuildLetter(const engine::TextGenerator::Quad& letter, bool isFlash, VertexBuilder& builder) const;
     void BuildEmoji(const engine::TextGenerator::Quad& letter, const EmojiInfo& info, VertexBuilder& builder);
     void BuildLongEmoji(const engine::TextGenerator::Quad& letter, const EmojiInfo& info, int32_t count,
                         VertexBuilder& builder);

@@ -24,7 +24,9 @@ public:
     // For every letter and emoji that shows, in the order of the text, before it is drawn. `run`: -1 when it
     // isn't underlined.
     void Next(int32_t run, int32_t place, const engine::TextGenerator::Quad& letter);
-    void Finish() { Next(-1, 0, {}); }
+    void Finish() {
+        if (curRun != -1) Next(-1, 0, {});
+    }
 
 private:
     void CreateLine();

@@ -25,7 +25,14 @@ struct CharInfo {
 };
 
 struct EmojiTextHandle {
-    std::vector<CharInfo> chars;  // one for each unit of the text
+    void Clear() {
+        chars.clear();
+        infos.assign(1, {});
+        emojis.clear();
+    }
+
+    std::vector<int32_t> chars;   // of each unit of the text: the place of its info
+    std::vector<CharInfo> infos;  // the first one is that of plain letters
     std::vector<EmojiInfo> emojis;
     bool isUsed = false;
 };
@@ -96,10 +103,12 @@ void Util::BuildEmojiLookUp(std::string_view emojiContent) {
 static EmojiTextHandle* Find(int32_t id) {
     return id >= 0 && size_t(id) < handleList.size() ? &handleList[size_t(id)] : nullptr;
 }
-static CharInfo InfoAt(int32_t id, int32_t place) {
+static const CharInfo& InfoAt(int32_t id, int32_t place) {
+    static constexpr CharInfo none;
     const EmojiTextHandle* handle = Find(id);
-    return handle && place >= 0 && size_t(place) < handle->chars.size() ? handle->chars[size_t(place)]
-                                                                        : CharInfo();
+    return handle && place >= 0 && size_t(place) < handle->chars.size()
+               ? handle->infos[size_t(handle->chars[size_t(place)])]
+               : none;
 }
 
 int32_t Util::AllocEmojiTextHandle() {
@@ -117,18 +126,19 @@ void Util::ReleaseEmojiTextHandle(int32_t id) {
                                       handleList.size()));
 }
 
+bool Util::IsPlain(int32_t id, int32_t place) { return !InfoAt(id, place).customLayer; }
 bool Util::TryGetEmojiInfo(int32_t id, int32_t place, EmojiInfo& info) {
     const int32_t emoji = InfoAt(id, place).emoji;
     info = emoji >= 0 ? Find(id)->emojis[size_t(emoji)] : EmojiInfo();
     return emoji >= 0;
 }
 bool Util::TryGetButtonIndex(int32_t id, int32_t place, int32_t& buttonIndex) {
-    const CharInfo info = InfoAt(id, place);
+    const CharInfo& info = InfoAt(id, place);
     buttonIndex = info.buttonIndex;
     return info.customLayer & buttonLayer;
 }
 bool Util::TryGetUnderLineIndex(int32_t id, int32_t place, int32_t& lineIndex) {
-    const CharInfo info = InfoAt(id, place);
+    const CharInfo& info = InfoAt(id, place);
     lineIndex = info.lineIndex;
     return info.customLayer & underLineLayer;
 }
@@ -139,7 +149,7 @@ std::vector<int32_t> Util::GetEmojiIndex(int32_t id) {
     std::vector<int32_t> places;
     if (const EmojiTextHandle* handle = Find(id))
         for (size_t i = 0; i < handle->chars.size(); ++i)
-            if (handle->chars[i].emoji >= 0) places.push_back(int32_t(i));
+            if (InfoAt(id, int32_t(i)).emoji >= 0) places.push_back(int32_t(i));
     return places;
 }
 
@@ -181,11 +191,10 @@ public:
     std::u16string Run() {
         output.reserve(content.size());
         while (at < content.size()) {
-            const char16_t letter = content[at];
-            if (letter == u'<' || letter == u'[')
-                Bracket(letter);
-            else
-                Append(content.substr(at++, 1));
+            const size_t start = at;
+            while (at < content.size() && content[at] != u'<' && content[at] != u'[') ++at;
+            Append(content.substr(start, at - start));
+            if (at < content.size()) Bracket(content[at]);
         }
         BreakBeforeLongEmojis();
         return std::move(output);
@@ -196,8 +205,11 @@ private:
         CharInfo info{.customLayer = layerMask, .emoji = emoji};
         if (layerMask & Util::buttonLayer) info.buttonIndex = curButtonIndex;
         if (layerMask & Util::underLineLayer) info.lineIndex = curUnderLineIndex;
-        for (char16_t letter : text) output += letter == Util::breakingSpace ? Util::noBreakingSpace : letter;
-        handle.chars.resize(output.size(), info);
+        output += text;
+        std::replace(output.end() - ptrdiff_t(text.size()), output.end(), Util::breakingSpace,
+                     Util::noBreakingSpace);
+        if (layerMask) handle.infos.push_back(info);
+        handle.chars.resize(output.size(), layerMask ? int32_t(handle.infos.size()) - 1 : 0);
     }
 
     // What the next bracket interrupts, or the text's end, is no tag and shows as it stands.
@@ -279,7 +291,7 @@ private:
             const size_t place = first + inserted;
             if (Util::IsSameLine(generator, int32_t(place), int32_t(place) + count - 1)) continue;
             output.insert(place, 1, u'\n');
-            handle.chars.insert(handle.chars.begin() + ptrdiff_t(place), CharInfo());
+            handle.chars.insert(handle.chars.begin() + ptrdiff_t(place), 0);
             ++inserted;
             generator.Populate(output, settings);
         }
@@ -306,8 +318,7 @@ std::u16string Util::ParseText(std::u16string_view content, const EmojiTextSetti
                                int32_t handleID) {
     EmojiTextHandle* handle = Find(handleID);
     if (!handle) return std::u16string(content);
-    handle->chars.clear();
-    handle->emojis.clear();
+    handle->Clear();
     if (!emojiLookup || content.empty()) return std::u16string(content);
     return Parser(content, setting, *handle).Run();
 }

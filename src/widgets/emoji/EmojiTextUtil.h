@@ -57,6 +57,7 @@ public:
     static std::u16string ParseText(std::u16string_view content, const EmojiTextSetting& setting,
                                     int32_t handleID);
 
+    static bool IsPlain(int32_t id, int32_t place);  // no emoji and in no tag of ours: all below say no
     static bool TryGetEmojiInfo(int32_t id, int32_t place, EmojiInfo& info);
     static bool TryGetButtonIndex(int32_t id, int32_t place, int32_t& buttonIndex);
     static bool TryGetUnderLineIndex(int32_t id, int32_t place, int32_t& lineIndex);
