@@ -9,7 +9,7 @@
 
 struct Row {
     std::string_view name;
-    void (*bind)(script::ClassTree& tree) = nullptr;  // null while the client doesn't have the class
+    void (*bind)(script::ClassTree& tree);
 };
 
 // Each class has its function Bind<Class> in bindings/.
@@ -444,8 +444,7 @@ constexpr Module Modules[] = {
 };
 
 static void BindRows(script::ClassTree& tree, std::span<const Row> rows) {
-    for (const Row& row : rows)
-        if (row.bind) row.bind(tree);
+    for (const Row& row : rows) row.bind(tree);
 }
 
 static void BindModule(script::ClassTree& tree, std::string_view path, std::span<const Row> rows) {

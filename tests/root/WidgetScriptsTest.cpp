@@ -104,6 +104,10 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "5,abc,step,true"},
         {"rect.sceneObject:SetLayerRecursively(7) return rect.sceneObject.layer", "7"},
         {"local g = Make(Engine.UI.CanvasGroup) g:DoAlpha(1, 0.5, 1):Kill(true) return g.alpha", "0.5"},
+        {"local fade = Make(Engine.UI.CanvasGroup):DoAlpha(1, 0.5, 1) "
+         "fade.onUpdate = Tweening.Core.TweenHook(Note('fades')) fade.onComplete = Note('faded') "
+         "fade:Kill(true) return Heard()",
+         "fades faded"},
         {"local s = Make(Engine.UI.ScrollRect) s:DoVerticalPosition(1, 0, 1, Note('up')):Kill(true) "
          "s:DoHorizontalPosition(1, 0, 1, Note('aside')):Kill(true) return Heard()",
          "up aside"},
@@ -147,6 +151,8 @@ TEST_F(WidgetScriptsTest, ListsAskScriptsForTheirCells) {
          "nil, "
          "list.NumberOfCellsDel ~= nil, list.CellRefreshDel ~= nil",
          "true,true,true,true"},
+        {"scroller:JumpToDataIndex(3) scroller:JumpToDataIndex(3, 0, false, Note('there')) return Heard()",
+         "there"},
         {"return plain:GetNumberOfCells(scroller), plain:GetCellViewSize(scroller, 1), "
          "plain:GetCellView(scroller, 1, 1)",
          "0,0,nil"},
