@@ -8,6 +8,8 @@
 #include "script/DelegateFactory.h"
 #include "support/ScriptState.h"
 #include "ui/RegisterTypes.h"
+#include "ui/UIStartup.h"
+#include "ui/canvas/Canvas.h"
 #include "ui/controls/Button.h"
 #include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
@@ -117,6 +119,21 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "return s.effectDistance.y, s.effectColor.a",
          "4,1"},
     });
+}
+
+TEST_F(WidgetScriptsTest, ScriptsHearOfCanvasesBesideTheClient) {
+    int heard = 0;
+    UIStartup::SetCreateOverrideCanvasCallback([&](const engine::Ref<Canvas>&) { ++heard; });
+    Check(
+        {{"canvas = Make(Engine.UI.Canvas) local G = Engine.UI.Graphic "
+          "G.createOverrideCanvasCallback = G.createOverrideCanvasCallback + function(at) same = at == "
+          "canvas "
+          "end",
+          ""}});
+    UIStartup::createOverrideCanvasCallback(world.engine.Find("o")->Get<Canvas>());
+    EXPECT_EQ(Eval("return same"), "true");
+    EXPECT_EQ(heard, 1);
+    UIStartup::SetCreateOverrideCanvasCallback(nullptr);
 }
 
 TEST_F(WidgetScriptsTest, ListsAskScriptsForTheirCells) {
