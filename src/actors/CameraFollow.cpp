@@ -104,6 +104,9 @@ std::shared_ptr<engine::Tween> CameraFollow::DOFieldOfView(float endValue, float
                                        });
 }
 
+void CameraFollow::CallByName(std::string_view method, int32_t) {
+    if (method == "OnAttachCameraSignal") OnAttachCameraSignal();
+}
 void CameraFollow::OnAttachCameraSignal() {
     StopCameraUpdate = !StopCameraUpdate;
     if (!StopCameraUpdate || !attachment) return;

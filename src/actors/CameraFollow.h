@@ -20,6 +20,7 @@ class CameraFollow final : public engine::Component {
     void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;
+    void CallByName(std::string_view method, int32_t argument) override;
 
     static engine::Ref<CameraFollow> Bind(engine::SceneObject& object) {
         return object.GetOrAdd<CameraFollow>();

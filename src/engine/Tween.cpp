@@ -22,9 +22,14 @@ static float Eased(Ease ease, float t) {
 }
 
 void Tween::Kill(bool complete) {
-    if (!std::exchange(active, false) || !complete) return;
+    if (!std::exchange(active, false)) return;
+    // Let go of: they often hold the tween that holds them.
+    const Hook lastUpdate = std::exchange(updated, {}), end = std::exchange(completed, {});
+    if (!complete) return;
     if (onUpdate) onUpdate(to);
+    lastUpdate();
     if (onComplete) onComplete();
+    end();
 }
 
 std::shared_ptr<Tween> Tweens::To(float from, float to, float duration, std::function<void(float)> onUpdate,
@@ -49,6 +54,7 @@ void Tweens::Step(float seconds, float unscaledSeconds) {
             if (!(tween->elapsed < tween->duration)) return tween->Kill(true);
             float part = Eased(tween->ease, tween->elapsed / tween->duration);
             if (tween->onUpdate) tween->onUpdate(tween->from + (tween->to - tween->from) * part);
+            tween->updated();
         });
     }
     std::vector<std::shared_ptr<Tween>> ended;

@@ -5,7 +5,10 @@
 #include <memory>
 #include <vector>
 
+#include "base/Delegate.h"
 #include "base/Typed.h"
+
+struct TweenHookName;  // by which scripts know the type of its listeners
 
 namespace engine {
 
@@ -14,6 +17,8 @@ enum class Ease { Linear, InQuad, OutQuad, InOutQuad };
 class Tween final : public base::Typed {
     TYPED(Tween, base::Typed, "Engine.Tween")
 
+    using Hook = base::Delegate<void(), TweenHookName>;
+
     void SetEase(Ease value) { ease = value; }
     void Kill(bool complete = false);  // without completing, onComplete never comes
     bool IsActive() const { return active; }
@@ -21,6 +26,7 @@ class Tween final : public base::Typed {
     float from = 0, to = 0, duration = 0;
     std::function<void(float)> onUpdate;
     std::function<void()> onComplete;
+    Hook updated, completed;  // of who was handed the tween, after its maker's
     bool unscaled = false;    // goes on while the game's time stands still
     bool recyclable = false;  // when it ends, what scripts hold of it is taken back
 

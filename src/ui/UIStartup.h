@@ -2,20 +2,16 @@
 // use.
 #pragma once
 
-#include "engine/Object.h"
-
-class Canvas;
+#include "script/CallbackTypes.h"
 
 class UIStartup {
 public:
-    using CanvasCallback = void (*)(const engine::Ref<Canvas>& canvas);
-
     static void Initialize(bool isLowMemDevice, bool isAssetBundle);
     // Told of every canvas that is made to sort graphics apart from their own canvas.
-    static void SetCreateOverrideCanvasCallback(CanvasCallback callback) {
+    static void SetCreateOverrideCanvasCallback(const Callback_UICanvas& callback) {
         createOverrideCanvasCallback = callback;
     }
 
     static inline bool s_IsAssetBunlde = true;  // the client runs from archives
-    static inline CanvasCallback createOverrideCanvasCallback = nullptr;
+    static inline Callback_UICanvas createOverrideCanvasCallback;
 };

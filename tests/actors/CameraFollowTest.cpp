@@ -4,6 +4,7 @@
 #include "actors/GroundWorld.h"
 #include "core/GameLayers.h"
 #include "engine/Rotations.h"
+#include "engine/SignalReceiver.h"
 
 using engine::Vector3;
 using test::ExpectNear;
@@ -106,6 +107,21 @@ TEST_F(CameraFollowTest, GoesOnInTheNextScene) {
     world.engine.LoadScene(0);
     Frames(2);
     hero->SetPosition({50, 0, 50});
+    Frames(2);
+    ExpectNear(FromHero(), engine::Euler({36, 10, 0}) * Vector3{0, 0, -16}, 0.01f);
+}
+
+TEST_F(CameraFollowTest, ACutSceneTakesTheCameraAndGivesItBack) {
+    const auto signal = engine::CreateAsset<engine::SignalAsset>();
+    const auto receiver = rig->Owner().AddComponent<engine::SignalReceiver>();
+    receiver->reactions.push_back({.signal = signal, .listeners = {{rig, "OnAttachCameraSignal"}}});
+    Frames(1);
+    const Vector3 place = rig->Transform().Position();
+    receiver->Receive(signal);
+    hero->SetPosition({50, 0, 50});
+    Frames(2);
+    ExpectNear(rig->Transform().Position(), place);
+    receiver->Receive(signal);
     Frames(2);
     ExpectNear(FromHero(), engine::Euler({36, 10, 0}) * Vector3{0, 0, -16}, 0.01f);
 }

@@ -4,6 +4,7 @@
 
 #include "core/RegisterTypes.h"
 #include "core/Scheduler.h"
+#include "engine/AsyncOperation.h"
 #include "engine/RegisterTypes.h"
 #include "engine/Renderer.h"
 #include "platform/ChannelAgent.h"
@@ -171,6 +172,18 @@ TEST_F(LuaBinderTest, SomeEngineClassesComeOnRequire) {
          "4,nil,r"},
         {"return require 'Engine.AnimationClip' == require 'Engine.AnimationClip'", "true"},
     });
+}
+
+TEST_F(LuaBinderTest, ScriptsHearOfTheEndOfWhatTheyLoad) {
+    const auto operation = std::make_shared<engine::AsyncOperation>();
+    state->Push(state->L, ScriptObject{{}, operation});
+    lua_setglobal(state->L, "load");
+    const std::string listen =
+        "load:AddCompletedListener(function(at) ends = (ends or 0) + 1 same = at == "
+        "load end) return ends, same";
+    EXPECT_EQ(Eval(listen), "nil,nil");
+    operation->Complete();
+    EXPECT_EQ(Eval(listen), "2,true");  // told at once, now that it is there
 }
 
 TEST_F(LuaBinderTest, CoreClassesTakeWhatScriptsPass) {

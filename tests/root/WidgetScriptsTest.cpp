@@ -8,6 +8,8 @@
 #include "script/DelegateFactory.h"
 #include "support/ScriptState.h"
 #include "ui/RegisterTypes.h"
+#include "ui/UIStartup.h"
+#include "ui/canvas/Canvas.h"
 #include "ui/controls/Button.h"
 #include "ui/graphics/Image.h"
 #include "widgets/RegisterTypes.h"
@@ -104,6 +106,10 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "5,abc,step,true"},
         {"rect.sceneObject:SetLayerRecursively(7) return rect.sceneObject.layer", "7"},
         {"local g = Make(Engine.UI.CanvasGroup) g:DoAlpha(1, 0.5, 1):Kill(true) return g.alpha", "0.5"},
+        {"local fade = Make(Engine.UI.CanvasGroup):DoAlpha(1, 0.5, 1) "
+         "fade.onUpdate = Tweening.Core.TweenHook(Note('fades')) fade.onComplete = Note('faded') "
+         "fade:Kill(true) return Heard()",
+         "fades faded"},
         {"local s = Make(Engine.UI.ScrollRect) s:DoVerticalPosition(1, 0, 1, Note('up')):Kill(true) "
          "s:DoHorizontalPosition(1, 0, 1, Note('aside')):Kill(true) return Heard()",
          "up aside"},
@@ -113,6 +119,21 @@ TEST_F(WidgetScriptsTest, ObjectsHaveTheirExtensions) {
          "return s.effectDistance.y, s.effectColor.a",
          "4,1"},
     });
+}
+
+TEST_F(WidgetScriptsTest, ScriptsHearOfCanvasesBesideTheClient) {
+    int heard = 0;
+    UIStartup::SetCreateOverrideCanvasCallback([&](const engine::Ref<Canvas>&) { ++heard; });
+    Check(
+        {{"canvas = Make(Engine.UI.Canvas) local G = Engine.UI.Graphic "
+          "G.createOverrideCanvasCallback = G.createOverrideCanvasCallback + function(at) same = at == "
+          "canvas "
+          "end",
+          ""}});
+    UIStartup::createOverrideCanvasCallback(world.engine.Find("o")->Get<Canvas>());
+    EXPECT_EQ(Eval("return same"), "true");
+    EXPECT_EQ(heard, 1);
+    UIStartup::SetCreateOverrideCanvasCallback(nullptr);
 }
 
 TEST_F(WidgetScriptsTest, ListsAskScriptsForTheirCells) {
@@ -147,6 +168,8 @@ TEST_F(WidgetScriptsTest, ListsAskScriptsForTheirCells) {
          "nil, "
          "list.NumberOfCellsDel ~= nil, list.CellRefreshDel ~= nil",
          "true,true,true,true"},
+        {"scroller:JumpToDataIndex(3) scroller:JumpToDataIndex(3, 0, false, Note('there')) return Heard()",
+         "there"},
         {"return plain:GetNumberOfCells(scroller), plain:GetCellViewSize(scroller, 1), "
          "plain:GetCellView(scroller, 1, 1)",
          "0,0,nil"},

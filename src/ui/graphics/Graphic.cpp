@@ -6,6 +6,7 @@
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "engine/Log.h"
 #include "ui/DirtySet.h"
 #include "ui/UIStartup.h"
 #include "ui/canvas/Canvas.h"
@@ -284,7 +285,7 @@ Ref<Canvas> Graphic::OverrideCanvas() {
     made->SetOverrideSorting(true);
     made->SetSortingOrder(overrideCanvasOrder);
     overrideCanvasDic[overrideCanvasOrder] = made;
-    if (UIStartup::createOverrideCanvasCallback) UIStartup::createOverrideCanvasCallback(made);
+    engine::Guarded([&] { UIStartup::createOverrideCanvasCallback(made); });
     return made;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/Tween.h"
 
 #include "script/Binding.h"
+#include "script/CallbackTypes.h"
 
 using engine::Tween;
 
@@ -8,5 +9,7 @@ void BindTween(script::ClassTree& tree) {
     tree.Class<Tween>()
         .Fn<&Tween::SetEase>("SetEase")
         .Fn<script::Opt<&Tween::Kill, false>>("Kill")
-        .Fn<&Tween::IsActive>("IsActive");
+        .Fn<&Tween::IsActive>("IsActive")
+        .Var<&Tween::updated>("onUpdate")
+        .Var<&Tween::completed>("onComplete");
 }

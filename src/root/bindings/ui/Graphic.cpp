@@ -1,6 +1,7 @@
 #include "ui/graphics/Graphic.h"
 
 #include "script/Binding.h"
+#include "ui/UIStartup.h"
 #include "ui/graphics/Image.h"
 #include "ui/graphics/QelGraphic.h"
 #include "ui/graphics/RawImage.h"
@@ -15,6 +16,7 @@ void BindGraphic(script::ClassTree& tree) {
         .Property<&G::IsRaycastTarget, &G::SetRaycastTarget>("raycastTarget")
         .Fn<&G::ChangeUseOverrideCanvas>("ChangeUseOverrideCanvas")
         .Fn<&G::GetOverrideGraphic>("GetOverrideGraphic")
+        .Var<&UIStartup::createOverrideCanvasCallback>("createOverrideCanvasCallback")
         .Fn<[](G& graphic) { graphic.SetAllDirty(); }>("SetAllDirty");
 }
 void BindMaskableGraphic(script::ClassTree& tree) { tree.Class<MaskableGraphic>(); }
