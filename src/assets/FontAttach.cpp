@@ -71,12 +71,14 @@ void FontAttach::OnDisable() { FontAttachs::TryReleaseFont(fontType, Owner().Get
 
 // ---- archives -----------------------------------------------------------------------------------
 
+// Texts that a restart leaves alive for a moment find the downloads stopped: the next run's texts ask anew.
 static void Download(const std::string& bundleName, LoadPriority loadPriority, LoadState& loadState,
                      const std::string& failText, std::function<void(Archive&)> loaded) {
-    TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState] {
+    const bool isAsked = TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState] {
         engine::LogError(failText);
         loadState = LoadState::None;  // the next text tries again
     });
+    if (!isAsked) loadState = LoadState::None;
 }
 
 static void LoadDefaultFont() {

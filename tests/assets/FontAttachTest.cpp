@@ -69,6 +69,15 @@ TEST_F(Fonts, AFailedOneIsTriedAgainForTheNextText) {
     EXPECT_TRUE(Soon([&] { return IsShown(first); }));
 }
 
+TEST_F(Fonts, ATextThatWokeBetweenTwoRunsKeepsNoneFromTheNext) {
+    WebGLLoadUtility::Clear();
+    MakeText(Type::DefaultTTF);
+    MakeText(Type::TitleTTF);
+    WebGLLoadUtility::Initialize("");
+    const auto text = MakeText(Type::DefaultTTF), title = MakeText(Type::TitleTTF);
+    EXPECT_TRUE(Soon([&] { return IsShown(text) && IsShown(title); }));
+}
+
 TEST_F(Fonts, TheArtFontGetsSharper) {
     std::vector<std::string> told;
     FontAttachs::FontTextureLoadCallBack([&](const auto& texture) { told.push_back(texture->Name()); });
