@@ -1,13 +1,24 @@
 #include "widgets/effects/UIMaterialEffect.h"
 
+#include "core/RunNumber.h"
+#include "engine/Log.h"
 #include "ui/graphics/Graphic.h"
 
 using engine::Material;
 using engine::Ref;
 
+void UIMaterialEffect::OnEnable() {
+    run = RunNumber::Current();
+    MarkDirty();
+}
 Ref<Material> UIMaterialEffect::GetModifiedMaterial(const Ref<Material>& base) {
     if (!IsActiveAndEnabled()) return base;
-    if (!material.InstanceId()) material = UIEffectMaterials::Get(materialKey);
+    if (!material.InstanceId()) {
+        material = UIEffectMaterials::Get(materialKey);
+        // A restart takes the shader before the screens.
+        if (!material && !materialKey.IsPlain() && run == RunNumber::Current())
+            engine::LogError("Can not found shader: 'UI/Effect'");
+    }
     return material ? material : base;
 }
 

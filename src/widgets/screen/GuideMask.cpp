@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/RunNumber.h"
 #include "engine/CommandBuffer.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
@@ -32,10 +33,17 @@ void GuideMask::Fields(engine::FieldVisitor& v) {
     v("rootRect", rootRect);
 }
 
+void GuideMask::Awake() {
+    Instance = this;
+    run = RunNumber::Current();
+}
 void GuideMask::Start() {
     if (ma) return;
     if (const auto image = Get<Image>()) ma = image->Material();
-    if (!ma) return engine::LogError("Can not find GuideMaskShader!");
+    if (!ma) {  // a restart has taken the materials already
+        if (run == RunNumber::Current()) engine::LogError("Can not find GuideMaskShader!");
+        return;
+    }
     if (std::exchange(isPlay, false)) DoChangeEffect();
 }
 void GuideMask::DoChangeEffect() {
