@@ -4,40 +4,17 @@
 
 #include <cstdlib>
 
-#include "app/Client.h"
-#include "app/DeveloperTools.h"
 #include "app/FrameTrace.h"
 #include "base/Files.h"
-#include "content/SourceFolder.h"
-#include "content/VillageGame.h"
 #include "engine/Graphics.h"
-#include "root/LuaBinder.h"
-#include "support/HttpServer.h"
-#include "support/TestEngine.h"
+#include "support/SampleClient.h"
 
 namespace {
 
 namespace fs = std::filesystem;
 
-class Sample : public test::TestEngine {
+class Sample : public test::SampleClient {
 public:
-    Sample() {
-        fs::copy("sample/packaged", folder.path / "packaged",
-                 fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-        content::Release release("v1");
-        content::AddFolder(release, "sample/content");
-        for (const auto& [path, bytes] : release.Files())
-            server.On("/content/" + path, {.body = std::string(bytes.begin(), bytes.end())});
-        server.On("/query", {.body = R"({"param_list": {"update_url": ")" + server.Url("/content") +
-                                     R"(", "game_port": )" + std::to_string(game.Port()) +
-                                     R"(}, "version_info": {"assets_info": {"version": "v1_"}}})"});
-        LuaBinder::hostLibraries = {BindDeveloperTools};
-        client.emplace(engine,
-                       R"({"type": "WebGLPlatSetting", "platType": 2, "isDebug": true, "queryUrl": ")" +
-                           server.Url("/query") + "\"}");
-    }
-    ~Sample() { client.reset(); }
-
     void StepUntilLogged(std::string_view text) {
         for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step();
         ASSERT_TRUE(Logged(text)) << text;
@@ -53,10 +30,6 @@ public:
         engine.graphics->tracing = false;
         return frame;
     }
-
-    content::GameServer game{content::PlayVillage};
-    test::HttpServer server;
-    std::optional<app::Client> client;
 };
 
 // With UPDATE_EXPECTED set, the file is written anew instead.
