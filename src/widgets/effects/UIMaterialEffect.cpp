@@ -7,16 +7,11 @@
 using engine::Material;
 using engine::Ref;
 
-void UIMaterialEffect::OnEnable() {
-    run = RunNumber::Current();
-    MarkDirty();
-}
 Ref<Material> UIMaterialEffect::GetModifiedMaterial(const Ref<Material>& base) {
     if (!IsActiveAndEnabled()) return base;
     if (!material.InstanceId()) {
         material = UIEffectMaterials::Get(materialKey);
-        // A restart takes the shader before the screens.
-        if (!material && !materialKey.IsPlain() && run == RunNumber::Current())
+        if (!material && !materialKey.IsPlain() && !RunNumber::IsBetweenRuns())
             engine::LogError("Can not found shader: 'UI/Effect'");
     }
     return material ? material : base;

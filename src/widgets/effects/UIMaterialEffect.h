@@ -8,7 +8,7 @@
 class UIMaterialEffect final : public engine::Component, public IMaterialModifier {
     TYPED(UIMaterialEffect, engine::Component, "UIMaterialEffect")
 
-    void OnEnable() override;
+    void OnEnable() override { MarkDirty(); }
     void OnDisable() override { MarkDirty(); }
     void OnDestroy() override { Release(); }
     engine::Ref<engine::Material> GetModifiedMaterial(const engine::Ref<engine::Material>& base) override;
@@ -33,5 +33,4 @@ private:
     // Not authored: a clone would hold a material that nobody counted.
     UIEffectMaterialKey materialKey;
     engine::Ref<engine::Material> material;
-    int32_t run = 0;  // in which it was enabled
 };

@@ -33,15 +33,11 @@ void GuideMask::Fields(engine::FieldVisitor& v) {
     v("rootRect", rootRect);
 }
 
-void GuideMask::Awake() {
-    Instance = this;
-    run = RunNumber::Current();
-}
 void GuideMask::Start() {
     if (ma) return;
     if (const auto image = Get<Image>()) ma = image->Material();
-    if (!ma) {  // a restart has taken the materials already
-        if (run == RunNumber::Current()) engine::LogError("Can not find GuideMaskShader!");
+    if (!ma) {
+        if (!RunNumber::IsBetweenRuns()) engine::LogError("Can not find GuideMaskShader!");
         return;
     }
     if (std::exchange(isPlay, false)) DoChangeEffect();

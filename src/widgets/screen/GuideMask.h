@@ -10,7 +10,7 @@ class GuideMask final : public engine::Component {
     TYPED(GuideMask, engine::Component, "GuideMask")
 
     void Fields(engine::FieldVisitor& v) override;
-    void Awake() override;
+    void Awake() override { Instance = this; }
     void Start() override;
 
     void DoChangeEffect();  // from the beginning
@@ -34,5 +34,4 @@ private:
     engine::Ref<engine::Material> ma;
     bool isPlay = false;  // asked for before the material was known
     engine::RoutineHandle shrinking;
-    int32_t run = 0;  // in which it woke
 };

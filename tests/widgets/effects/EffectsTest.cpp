@@ -106,6 +106,7 @@ TEST_F(EffectsTest, EffectsOfOneGraphicMeetInItsMaterial) {
     RunNumber::Raise();
     image->SetMaterialDirty();
     MaterialOf(image);
+    RunNumber::Begin();
     EXPECT_THAT(world.log, ElementsAre()) << "a restart takes the shader before the screens";
     engine::CreateAsset<engine::Shader>("UI/Effect")->keep = true;
 

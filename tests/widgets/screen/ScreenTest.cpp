@@ -153,10 +153,11 @@ TEST_F(ScreenTest, TheSpotlightClosesAroundItsTarget) {
     EXPECT_EQ(world.CountLogged("[error]"), 0);
 }
 
-TEST_F(ScreenTest, AGuideComplainsOfNoMaterialInItsOwnRunOnly) {
-    engine::SceneObject::Create("guide")->AddComponent<GuideMask>();
+TEST_F(ScreenTest, AGuideMissesNoMaterialBetweenTwoRuns) {
     RunNumber::Raise();
+    engine::SceneObject::Create("guide")->AddComponent<GuideMask>();
     world.Step();
+    RunNumber::Begin();
     EXPECT_FALSE(world.Logged("GuideMaskShader"));
     engine::SceneObject::Create("guide")->AddComponent<GuideMask>();
     world.Step();
