@@ -42,6 +42,15 @@ protected:
     engine::Ref<engine::Sprite> sprite = engine::CreateAsset<engine::Sprite>("sprite");
 };
 
+TEST(UIMeshPoolTest, IdleMeshesDontKeepTheRoomOfLongTexts) {
+    UIMeshPool pool;
+    auto mesh = pool.Get();
+    mesh->vertices.resize(10000);
+    pool.Release(mesh);
+    EXPECT_EQ(pool.Count(), 1u);
+    EXPECT_LT(pool.Get()->vertices.capacity(), 1000u);
+}
+
 }  // namespace
 
 TEST_F(GraphicsTest, ImagesStretchTileAndFill) {
