@@ -17,7 +17,10 @@
 #include "script/Binding.h"
 #include "support/SampleClient.h"
 #include "support/Soak.h"
+#include "ui/controls/Selectable.h"
 #include "ui/graphics/QelGraphic.h"
+#include "widgets/emoji/EmojiText.h"
+#include "widgets/events/UIDrag.h"
 #include "widgets/images/LoadRawImageURL.h"
 
 using engine::Ref;
@@ -110,7 +113,7 @@ private:
             touch.phase = !ends ? TouchPhase::Moved : Any(4) ? TouchPhase::Ended : TouchPhase::Canceled;
             if (ends || !Any(3)) continue;
             touch.position =
-                Any(5) ? touch.position + Vector2{float(Any(101) - 50), float(Any(101) - 50)} : AnyPlace();
+                Any(2) ? touch.position + Vector2{float(Any(101) - 50), float(Any(101) - 50)} : AnyPlace();
         }
         const int32_t finger = std::max(Any(4) - 1, 0);
         if (!touches.empty() &&
@@ -122,9 +125,22 @@ private:
     Vector2 AnyPlace() {
         const engine::Device& device = client.engine.device;
         const auto camera = client.engine.Find("GameRoot/UICamera")->Get<engine::Camera>();
-        const auto graphic = Any(4) ? AnyPart<Graphic>(false) : nullptr;
-        if (!graphic) return {float(Any(device.screenWidth)), float(Any(device.screenHeight))};
-        const engine::Vector3 place = camera->WorldToScreenPoint(graphic->Transform().Position());
+        Ref<engine::Component> part;
+        switch (Any(6)) {
+            case 0:
+                part = AnyPart<EmojiTextSpace::EmojiText>(false);
+                break;
+            case 1:
+                part = AnyPart<UIDrag>(false);
+                break;
+            case 2:
+                part = AnyPart<Selectable>(false);
+                break;
+            default:
+                part = AnyPart<Graphic>(false);
+        }
+        if (!part || !Any(5)) return {float(Any(device.screenWidth)), float(Any(device.screenHeight))};
+        const engine::Vector3 place = camera->WorldToScreenPoint(part->Transform().Position());
         return {place.x, place.y};
     }
 
@@ -153,11 +169,18 @@ private:
                    ? &part->Owner()
                    : nullptr;
     }
+    // What the client hides itself may be a template: it stays so.
     void Switch() {
-        if (const auto object = AnyObject()) object->SetActive(!object->IsActiveSelf());
+        if (const auto object = AnyObject(); object && object->IsActive() && Any(2)) {
+            object->SetActive(false);
+            hidden.push_back(object);
+        } else if (!hidden.empty()) {
+            std::swap(hidden[size_t(Any(int(hidden.size())))], hidden.back());
+            if (hidden.back()) hidden.back()->SetActive(true);
+            hidden.pop_back();
+        }
     }
     void Destroy() {
-        // What is hidden may be a template.
         if (const auto object = AnyObject(); object && object->IsActive() && !Any(4)) engine::Destroy(object);
     }
     void Resize() {
@@ -203,6 +226,7 @@ private:
     Ref<GameRoot> root;
     int run = 0, frame = 0, lastStart = 0;
     int64_t memoryMb = 0;
+    std::vector<Ref<SceneObject>> hidden;
     Census atFirstStart, afterFirstVisit;
 };
 

@@ -4,7 +4,7 @@ local parts = {}
 
 local NORMAL = 7  -- load priority
 local TEXTS = { "", "short", "<b>bold</b> and <size=40>large", "[smile][flag][heart]", "一二三四五六七八九十",
-    "<button><1><line>a link that is much longer than the line that it stands in</line></button>" }
+    "<button><1>come here</button>", "<button><1><line>a link that is much longer than the line that it stands in</line></button>" }
 
 local camera = Engine.SceneObject.Find("GameRoot/UICamera"):GetComponent(Engine.Camera)
 
