@@ -38,11 +38,22 @@ end
 local function close()
     if #screens > 0 then SceneObjects.Release(table.remove(screens, #screens - Player.Any(#screens - 1)).id) end
 end
+local function any_deed()
+    local deeds = #screens > 0 and one_of(screens).deeds or {}
+    local deed = #deeds > 0 and one_of(deeds)
+    return deed and is_there(deed.part) and deed
+end
 local function act()
-    local deeds = #screens > 0 and one_of(screens).deeds
-    if not deeds or #deeds == 0 then return end
-    local deed = one_of(deeds)
-    if is_there(deed.part) then deed.action(deed.part) end
+    local deed = any_deed()
+    if deed then deed.action(deed.part) end
+end
+-- A part of a screen; what is hidden may be a template.
+local function destroy()
+    local deed = any_deed()
+    local object = deed and deed.part.sceneObject
+    if object and object.activeInHierarchy and not Engine.Object.Equals(object.transform.parent, layer) then
+        Engine.Object.DestroyImmediate(object)
+    end
 end
 
 local function act_at_random()
@@ -59,6 +70,7 @@ end
 function parts.surprise()
     if not Player.IsActing() then return end
     if Player.Any(10) == 0 then act_at_random() end
+    if Player.Any(100) == 0 then destroy() end
     if Player.Any(3000) == 0 then GameRoot.Instance:Restart() end
 end
 
