@@ -78,7 +78,9 @@ local KINDS = {
         cells.NumberOfCellsDel = count
         cells.CellRefreshDel = function(index, cell) fill(cell.transform, index) end
     end },
-    { Kestrel.ListView, function(list) list.GetCellSizeDel = function(i) return Vector2(size_of(i), size_of(i)) end end, {
+    { Kestrel.ListView, function(list)
+        list.GetCellSizeDel = function(i) return Vector2(size_of(i), size_of(i)) end
+    end, {
         function(list) list:Reload(tell) end,
         function(list) list:JumpToIndex(Player.Any(220)) end,
         function(list) list:JumpToIndex(Player.Any(220), 0, 1) end,

@@ -1,18 +1,21 @@
--- A game that never rests: it opens and closes screens of all kinds, and does with them at any time what scripts may do,
--- also inside their callbacks. `Player` is the test.
+-- A game that never rests: it opens and closes screens of all kinds, and does with them at any time what scripts may
+-- do, also inside their callbacks. `Player` is the test.
 
 require("hooks")
 local parts = require("parts")
 
 local NORMAL = 7        -- load priority
 local MOST_SCREENS = 4  -- at once
-local SCREENS = { "login", "bag", "game", "form", "chat", "pages", "carousels", "sections", "stage", "letters", "stick" }
+local SCREENS = { "login", "bag", "game", "form", "chat", "pages", "carousels", "sections", "stage", "letters",
+    "stick" }
 
 local layer = Engine.SceneObject.Find("GameRoot/UILayer").transform
 Engine.Object.Destroy(layer:Find("Loading").sceneObject)
 
 local screens = {}     -- open ones: their numbers and what can be done with them
 local deeds_of = {}    -- by the object's number: those of a pool come back as they were left
+
+local is_seen = {}     -- by the screen's name
 
 local function is_there(object) return not Engine.Object.Equals(object, nil) end
 local function one_of(list) return list[Player.Any(#list) + 1] end
@@ -31,6 +34,7 @@ local function open(name, archive)
             table.insert(deeds_of[number], { part = object.transform, action = raise })
         end
         screen.deeds = deeds_of[number]
+        is_seen[name] = true
         object.transform.localPosition = Vector3(Player.Any(800) - 400, Player.Any(400) - 200, 0)
     end, NORMAL, layer)
 end
@@ -66,9 +70,17 @@ local function act_at_random()
         act()
     end
 end
+-- A visit has seen them all before it closes any.
+local function has_seen_all()
+    for _, name in ipairs(SCREENS) do
+        if not is_seen[name] then return false end
+    end
+    return true
+end
+
 -- For what the player set off.
 function parts.surprise()
-    if not Player.IsActing() then return end
+    if not Player.IsActing() or not has_seen_all() then return end
     if Player.Any(10) == 0 then act_at_random() end
     if Player.Any(100) == 0 then destroy() end
     if Player.Any(3000) == 0 then GameRoot.Instance:Restart() end
@@ -86,6 +98,7 @@ function GameUpdate()
         deeds_of = {}
         collectgarbage()
     elseif #screens > 0 then
+        if not has_seen_all() then return end
         for _ = 1, Player.Any(4) do act_at_random() end
     elseif is_ready then
         open("damage", "ui/fight")
