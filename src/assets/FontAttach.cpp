@@ -77,11 +77,12 @@ void FontAttach::OnDisable() { FontAttachs::TryReleaseFont(fontType, Owner().Get
 // ---- archives -----------------------------------------------------------------------------------
 
 // After a failure the next text tries again at once; the screen that is open may have none. `retry` begins
-// the font's load unless that is under way, for those who still wait in `texts`.
+// the font's load unless that is under way, for those who still wait in `texts`. Texts that a restart leaves
+// alive for a moment find the downloads stopped: the next run's texts ask anew.
 static void Download(const std::string& bundleName, LoadPriority loadPriority, LoadState& loadState,
                      const Texts& texts, void (*retry)(), const std::string& failText,
                      std::function<void(Archive&)> loaded) {
-    TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState, &texts] {
+    const bool isAsked = TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState, &texts] {
         engine::LogError(failText);
         loadState = LoadState::None;
         auto tryAgain = [=, &texts, run = RunNumber::Current()] {
@@ -90,6 +91,7 @@ static void Download(const std::string& bundleName, LoadPriority loadPriority, L
         };
         QelEngine::QELScheduler::Instance().Delay(tryAgain, RetryPause);
     });
+    if (!isAsked) loadState = LoadState::None;
 }
 
 static void LoadDefaultFont() {

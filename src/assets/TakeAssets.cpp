@@ -5,14 +5,16 @@
 
 namespace QelEngine::WebGL {
 
-void TakeAssets(const std::string& bundleName, LoadPriority loadPriority,
+bool TakeAssets(const std::string& bundleName, LoadPriority loadPriority,
                 std::function<void(engine::Archive&)> loaded, std::function<void()> failed) {
+    if (!WebGLLoadUtility::IsInitialized()) return false;
     auto complete = [=](const engine::Ref<engine::Archive>& archive, LoadResult) {
         if (!archive) return failed();
         loaded(*archive);
         WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
     };
     WebGLLoadUtility::DownloadAssetBundle(bundleName, complete, loadPriority);
+    return true;
 }
 
 }  // namespace QelEngine::WebGL

@@ -9,8 +9,9 @@
 
 namespace QelEngine::WebGL {
 
-// The archive goes as soon as `loaded` has taken its assets. Either may run inside the call.
-void TakeAssets(const std::string& bundleName, LoadPriority loadPriority,
+// The archive goes as soon as `loaded` has taken its assets. Either may run inside the call. False when
+// neither ever will, because the downloads have been stopped.
+bool TakeAssets(const std::string& bundleName, LoadPriority loadPriority,
                 std::function<void(engine::Archive&)> loaded, std::function<void()> failed);
 
 }  // namespace QelEngine::WebGL

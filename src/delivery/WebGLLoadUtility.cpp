@@ -368,6 +368,7 @@ void WebGLLoadUtility::Initialize(const std::string& ipAddress) {
     SetBackgroundLoadingPriority(engine::ThreadPriority::High);
 }
 
+bool WebGLLoadUtility::IsInitialized() { return state.isInitialized; }
 void WebGLLoadUtility::Clear() {
     ++settings.run;
     auto old = std::exchange(state, {});

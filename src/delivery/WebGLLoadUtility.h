@@ -23,6 +23,7 @@ class WebGLLoadUtility : public base::Typed {
     static void Initialize(const std::string& ipAddress);  // the client's address as the server sees it
     static void Update();                                  // one pass over the queues
     static void Clear();  // what was asked for is forgotten and never answered
+    static bool IsInitialized();
 
     // May answer inside the call. Never answers while not initialised.
     static void DownloadAssetBundle(const std::string& bundleName, ArchiveDone complete,

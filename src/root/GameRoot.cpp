@@ -56,6 +56,7 @@ void GameRoot::Fields(engine::FieldVisitor& v) {
 // ---- start --------------------------------------------------------------------------------------
 
 void GameRoot::Awake() {
+    RunNumber::Begin();
     WebGLLoginLog::LogStep("[GameRoot] Awake");
     UpdateLogEnable(false);
     engine::Guarded([this] { InitCrashReportSDK(); });

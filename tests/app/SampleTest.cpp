@@ -3,69 +3,24 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <mutex>
 #include <nlohmann/json.hpp>
 #include <numeric>
 
-#include "app/Client.h"
-#include "app/DeveloperTools.h"
 #include "app/FrameTrace.h"
 #include "base/Files.h"
 #include "base/Format.h"
 #include "base/Parse.h"
-#include "content/ContentServer.h"
-#include "content/SourceFolder.h"
-#include "content/VillageGame.h"
 #include "engine/Graphics.h"
-#include "root/LuaBinder.h"
 #include "support/ProfilePanel.h"
-#include "support/TestEngine.h"
+#include "support/SampleClient.h"
 
 namespace {
 
 namespace fs = std::filesystem;
 
-// What servers tell on their threads.
-template <class T>
-class Record {
+class Sample : public test::SampleClient {
 public:
-    void Add(T item) {
-        std::lock_guard guard(lock);
-        items.push_back(std::move(item));
-    }
-    std::vector<T> Take() {  // what came since the last time
-        std::lock_guard guard(lock);
-        return std::exchange(items, {});
-    }
-
-private:
-    std::mutex lock;
-    std::vector<T> items;
-};
-
-class Sample : public test::TestEngine {
-public:
-    // `settings`: further members of the settings record.
-    explicit Sample(const nlohmann::json& settings = nlohmann::json::object()) {
-        fs::copy("sample/packaged", folder.path / "packaged",
-                 fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-        content::Release release("v1");
-        content::AddFolder(release, "sample/content");
-        release.WriteTo(folder.path / "content");
-        server.emplace(folder.path / "content", folder.path / "reports", game.Port(),
-                       [this](const std::string& method, const std::string& target, int) {
-                           if (method == "GET") fetched.Add(target);
-                       });
-        LuaBinder::hostLibraries = {BindDeveloperTools};
-        nlohmann::json record{{"type", "WebGLPlatSetting"},
-                              {"platType", 2},
-                              {"isDebug", true},
-                              {"queryUrl", server->Url() + "/query"},
-                              {"reportUrl", server->Url() + "/profile/report"}};
-        record.update(settings);
-        client.emplace(engine, record.dump());
-    }
-    ~Sample() { client.reset(); }
+    using SampleClient::SampleClient;
 
     void StepUntilLogged(std::string_view text) {
         for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step();
@@ -82,18 +37,6 @@ public:
         engine.graphics->tracing = false;
         return frame;
     }
-
-    struct Message {
-        uint16_t id;
-        size_t size;
-    };
-    Record<std::string> fetched;  // from the server, with their addresses
-    Record<Message> sent;         // by the game server
-    content::GameServer game{content::PlayVillage([this](uint16_t id, size_t size) {
-        sent.Add({id, size});
-    })};
-    std::optional<content::ContentServer> server;
-    std::optional<app::Client> client;
 };
 
 // With UPDATE_EXPECTED set, the file is written anew instead.

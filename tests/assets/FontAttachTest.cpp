@@ -84,6 +84,15 @@ TEST_F(Fonts, ScreensGetTheirTextsOnceTheNetworkIsBack) {
     for (const auto& text : texts) EXPECT_TRUE(IsShown(text));
 }
 
+TEST_F(Fonts, ATextThatWokeBetweenTwoRunsKeepsNoneFromTheNext) {
+    WebGLLoadUtility::Clear();
+    MakeText(Type::DefaultTTF);
+    MakeText(Type::TitleTTF);
+    WebGLLoadUtility::Initialize("");
+    const auto text = MakeText(Type::DefaultTTF), title = MakeText(Type::TitleTTF);
+    EXPECT_TRUE(Soon([&] { return IsShown(text) && IsShown(title); }));
+}
+
 TEST_F(Fonts, TheArtFontGetsSharper) {
     std::vector<std::string> told;
     FontAttachs::FontTextureLoadCallBack([&](const auto& texture) { told.push_back(texture->Name()); });

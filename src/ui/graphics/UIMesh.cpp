@@ -14,8 +14,12 @@ std::shared_ptr<UIMesh> UIMeshPool::Get() {
     return mesh;
 }
 
+static constexpr size_t MostIdleVertices = 256;  // that a mesh of the pool has room for
+
 void UIMeshPool::Release(std::shared_ptr<UIMesh> mesh) {
     if (!mesh || meshes.size() >= maxCount) return;
+    // Or all of them would grow to the longest text's size in time.
+    if (mesh->vertices.capacity() > MostIdleVertices) *mesh = {};
     mesh->vertices.clear();
     mesh->triangles.clear();
     mesh->hasUV1 = false;

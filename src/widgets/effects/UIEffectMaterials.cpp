@@ -19,13 +19,13 @@ bool UIEffectMaterialKey::operator==(const UIEffectMaterialKey& other) const {
            MeshEffect::IsSame(HighlightOffset, other.HighlightOffset) && GrayScale == other.GrayScale;
 }
 
+bool UIEffectMaterialKey::IsPlain() const {
+    return BlurDistance == 0 && !OverlayTexture && !EnableInnerBevel && GrayScale == 0;
+}
+
 Ref<Material> UIEffectMaterialKey::CreateMaterial() const {
-    if (BlurDistance == 0 && !OverlayTexture && !EnableInnerBevel && GrayScale == 0) return nullptr;
-    const Ref<Shader> shader = Shader::Find("UI/Effect");
-    if (!shader) {
-        engine::LogError("Can not found shader: 'UI/Effect'");
-        return nullptr;
-    }
+    const Ref<Shader> shader = IsPlain() ? nullptr : Shader::Find("UI/Effect");
+    if (!shader) return nullptr;
     const Ref<Material> made = Material::Create(shader);
     const auto set = [&](const char* name, float value) {
         made->SetFloat(Shader::PropertyToID(name), value);

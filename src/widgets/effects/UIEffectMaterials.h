@@ -26,7 +26,8 @@ struct UIEffectMaterialKey {
     uint8_t GrayScale = 0;  // 255: no colour is left
 
     bool operator==(const UIEffectMaterialKey& other) const;  // nearly, for colours and the offset
-    engine::Ref<engine::Material> CreateMaterial() const;     // none when nothing is needed
+    bool IsPlain() const;                                     // nothing is needed
+    engine::Ref<engine::Material> CreateMaterial() const;     // null then, and without the shader
 };
 
 class UIEffectMaterials {

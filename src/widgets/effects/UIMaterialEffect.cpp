@@ -1,5 +1,7 @@
 #include "widgets/effects/UIMaterialEffect.h"
 
+#include "core/RunNumber.h"
+#include "engine/Log.h"
 #include "ui/graphics/Graphic.h"
 
 using engine::Material;
@@ -7,7 +9,11 @@ using engine::Ref;
 
 Ref<Material> UIMaterialEffect::GetModifiedMaterial(const Ref<Material>& base) {
     if (!IsActiveAndEnabled()) return base;
-    if (!material.InstanceId()) material = UIEffectMaterials::Get(materialKey);
+    if (!material.InstanceId()) {
+        material = UIEffectMaterials::Get(materialKey);
+        if (!material && !materialKey.IsPlain() && !RunNumber::IsBetweenRuns())
+            engine::LogError("Can not found shader: 'UI/Effect'");
+    }
     return material ? material : base;
 }
 

@@ -33,7 +33,6 @@ void UIEffect::Fields(engine::FieldVisitor& v) {
 // ---- its life -----------------------------------------------------------------------------------
 
 void UIEffect::Awake() {
-    run = RunNumber::Current();
     particleSystems = Owner().GetInChildren<engine::ParticleSystem>(true);
     std::vector<Ref<Renderer>> found;
     if (const auto effect = Get<QelEngine::QELEffect>()) {
@@ -211,8 +210,7 @@ void UIEffect::ApplyStencil() {
     for (const OrderedRenderer& item : renderers) {
         const auto own = MaterialMgr::GetClonedMaterial(item.renderer);
         if (!own) {
-            // A restart takes all materials.
-            if (run == RunNumber::Current()) engine::LogError("特效丢失材质球" + Name());
+            if (!RunNumber::IsBetweenRuns()) engine::LogError("特效丢失材质球" + Name());
             continue;
         }
         for (const auto& property : StencilProperties) {

@@ -53,5 +53,4 @@ private:
     float canvasGroupAlpha = 1;  // as its materials have it
     bool isCliped = false, isMasked = false;
     bool hasStepped = false;  // since it was enabled
-    int32_t run = 0;
 };

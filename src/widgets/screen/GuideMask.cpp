@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/RunNumber.h"
 #include "engine/CommandBuffer.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
@@ -35,7 +36,10 @@ void GuideMask::Fields(engine::FieldVisitor& v) {
 void GuideMask::Start() {
     if (ma) return;
     if (const auto image = Get<Image>()) ma = image->Material();
-    if (!ma) return engine::LogError("Can not find GuideMaskShader!");
+    if (!ma) {
+        if (!RunNumber::IsBetweenRuns()) engine::LogError("Can not find GuideMaskShader!");
+        return;
+    }
     if (std::exchange(isPlay, false)) DoChangeEffect();
 }
 void GuideMask::DoChangeEffect() {

@@ -58,6 +58,15 @@ struct Runner final : engine::Component {
     void LateUpdate() override { Transform().SetPosition(Transform().Position() + Vector3{1, 0, 0}); }
 };
 
+TEST(UIMeshPoolTest, IdleMeshesDontKeepTheRoomOfLongTexts) {
+    UIMeshPool pool;
+    auto mesh = pool.Get();
+    mesh->vertices.resize(10000);
+    pool.Release(mesh);
+    EXPECT_EQ(pool.Count(), 1u);
+    EXPECT_LT(pool.Get()->vertices.capacity(), 1000u);
+}
+
 }  // namespace
 
 TEST_F(GraphicsTest, OneThatCantBeBuiltIsToldOnceAndStopsNoOther) {

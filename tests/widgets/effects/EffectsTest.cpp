@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/RunNumber.h"
 #include "support/UIWorld.h"
 #include "ui/canvas/CanvasUpdate.h"
 #include "ui/graphics/Shadow.h"
@@ -101,6 +102,12 @@ TEST_F(EffectsTest, EffectsOfOneGraphicMeetInItsMaterial) {
     image->Owner().AddComponent<UIBlur>()->SetBlur(300.7f);  // its low 8 bits
     MaterialOf(image);
     EXPECT_TRUE(world.Logged("Can not found shader: 'UI/Effect'"));
+    world.log.clear();
+    RunNumber::Raise();
+    image->SetMaterialDirty();
+    MaterialOf(image);
+    RunNumber::Begin();
+    EXPECT_THAT(world.log, ElementsAre()) << "a restart takes the shader before the screens";
     engine::CreateAsset<engine::Shader>("UI/Effect")->keep = true;
 
     auto overlay = image->Owner().AddComponent<UIOverlayTexture>();

@@ -79,6 +79,14 @@ TEST_F(EmojiTextures, OneDownloadServesAllTexts) {
     EXPECT_TRUE(EmojiTexts::EmojiMaterial()->textures["_EmojiTex"]);
 }
 
+TEST_F(EmojiTextures, ATextThatWokeBetweenTwoRunsKeepsNoneFromTheNext) {
+    WebGLLoadUtility::Clear();
+    EmojiTexts::TryLoadEmojiTexture();
+    WebGLLoadUtility::Initialize("");
+    EmojiTexts::TryLoadEmojiTexture();
+    EXPECT_TRUE(Within(30, &EmojiTexts::HasTexture));
+}
+
 TEST_F(EmojiTextures, WaitingTextsGetThemWhenTheNetworkIsBack) {
     Replace("uis/emoji_atlas", {.status = 404});
     EmojiTexts::TryLoadEmojiTexture();

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "app/JavaSide.h"
+#include "core/RunNumber.h"
 #include "platform/WebGLChannelAgent.h"
 #include "support/UIWorld.h"
 #include "ui/canvas/CanvasScaler.h"
@@ -150,6 +151,17 @@ TEST_F(ScreenTest, TheSpotlightClosesAroundItsTarget) {
     world.Steps(3);
     EXPECT_EQ(value("_Radius"), radius);
     EXPECT_EQ(world.CountLogged("[error]"), 0);
+}
+
+TEST_F(ScreenTest, AGuideMissesNoMaterialBetweenTwoRuns) {
+    RunNumber::Raise();
+    engine::SceneObject::Create("guide")->AddComponent<GuideMask>();
+    world.Step();
+    RunNumber::Begin();
+    EXPECT_FALSE(world.Logged("GuideMaskShader"));
+    engine::SceneObject::Create("guide")->AddComponent<GuideMask>();
+    world.Step();
+    EXPECT_TRUE(world.Logged("GuideMaskShader"));
 }
 
 }  // namespace
