@@ -51,6 +51,10 @@ TEST_F(WidgetScriptsTest, ListenersGetEventsAndHandThemOn) {
          {"local drag = Make(UIDrag) drag:ListenDropCallback(UIDrag.DropCallBackAction(print)) "
           "drag:OnBeginDrag(event) drag:OnDrag(event) drag:OnEndDrag(event) drag:Resume()",
           ""}});
+    for (const char* call :
+         {"UIDrag):OnDrag", "Engine.UI.ScrollRect):OnBeginDrag", "ListViewPageScroll):OnEndDrag"})
+        EXPECT_EQ(Eval("Make(" + std::string(call) + "(nil)"),
+                  "error: the object is missing or has been destroyed");
 }
 
 TEST_F(WidgetScriptsTest, ControlsTellTheirChanges) {

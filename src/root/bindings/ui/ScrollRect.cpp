@@ -1,6 +1,6 @@
 #include "ui/controls/ScrollRect.h"
 
-#include "script/Binding.h"
+#include "root/bindings/ui/PointerHandler.h"
 #include "widgets/controls/ControlExtensions.h"
 
 void BindScrollRect(script::ClassTree& tree) {
@@ -21,7 +21,7 @@ void BindScrollRect(script::ClassTree& tree) {
             "verticalNormalizedPosition")
         .Event<&S::onValueChanged>("onValueChanged")
         .Fn<&S::StopMovement>("StopMovement")
-        .Fn<&S::OnBeginDrag>("OnBeginDrag")  // a cell that is dragged itself hands these on
-        .Fn<&S::OnDrag>("OnDrag")
-        .Fn<&S::OnEndDrag>("OnEndDrag");
+        .Fn<&Handle<&S::OnBeginDrag>>("OnBeginDrag")  // a cell that is dragged itself hands these on
+        .Fn<&Handle<&S::OnDrag>>("OnDrag")
+        .Fn<&Handle<&S::OnEndDrag>>("OnEndDrag");
 }

@@ -1,4 +1,4 @@
-#include "script/Binding.h"
+#include "root/bindings/ui/PointerHandler.h"
 #include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/UIDrag.h"
 
@@ -31,7 +31,7 @@ void BindUIDrag(script::ClassTree& tree) {
     tree.Class<UIDrag>()
         .Fn<&UIDrag::ListenDropCallback>("ListenDropCallback")
         .Fn<&UIDrag::OnBeginDrag>("OnBeginDrag")
-        .Fn<&UIDrag::OnDrag>("OnDrag")
+        .Fn<&Handle<&UIDrag::OnDrag>>("OnDrag")
         .Fn<&UIDrag::OnEndDrag>("OnEndDrag")
         .Fn<&UIDrag::Resume>("Resume");
 }

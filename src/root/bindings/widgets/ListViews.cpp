@@ -1,4 +1,4 @@
-#include "script/Binding.h"
+#include "root/bindings/ui/PointerHandler.h"
 #include "widgets/views/ListViewDelegate.h"
 #include "widgets/views/ListViewPageScroll.h"
 #include "widgets/views/ListViewSimpleDelegate.h"
@@ -29,8 +29,8 @@ static void AddPageMembers(script::ClassBuilder&& pages) {
         .Fn<&PageScroll::JumpToPageImmidate>("JumpToPageImmidate")
         .Fn<&PageScroll::GetNowPage>("GetNowPage")
         .Fn<&PageScroll::SetPageCount>("SetPageCount")
-        .Fn<&PageScroll::OnBeginDrag>("OnBeginDrag")
-        .Fn<&PageScroll::OnEndDrag>("OnEndDrag");
+        .Fn<&Handle<&PageScroll::OnBeginDrag>>("OnBeginDrag")
+        .Fn<&Handle<&PageScroll::OnEndDrag>>("OnEndDrag");
 }
 void BindListViewPageScroll(script::ClassTree& tree) { AddPageMembers(tree.Class<ListViewPageScroll>()); }
 void BindListViewPageScroll2(script::ClassTree& tree) { AddPageMembers(tree.Class<ListViewPageScroll2>()); }
