@@ -105,8 +105,10 @@ TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
 
     object->SetActive(false);
     EXPECT_FALSE(companion->IsEnabled());
+    companion->ChangeUseOverrideCanvas(true);
     object->SetActive(true);
     EXPECT_EQ(badge->GetOverrideGraphic(), companion);  // from the idle ones
+    EXPECT_EQ(companion->GetOverrideGraphic(), companion) << "one is enough";
     badge->ChangeUseOverrideCanvas(false);
     world.Step();
     EXPECT_EQ(badge->GetOverrideGraphic(), badge);
