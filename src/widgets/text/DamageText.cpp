@@ -85,8 +85,9 @@ static void PlaceQuad(engine::Mesh& mesh, size_t quad, float x, float width, flo
 }
 
 void DamageTextControllerUV::CreateMesh() {
-    oneFontSize = std::max(oneFontSize, 1);
-    maxFontCount = std::max(maxFontCount, 1);
+    constexpr int32_t MostLetters = 100'000;  // what was authored may be any number
+    oneFontSize = std::clamp(oneFontSize, 1, MostLetters);
+    maxFontCount = std::clamp(maxFontCount, 1, MostLetters / oneFontSize);
     fontMesh = engine::CreateAsset<engine::Mesh>("DamageText");
     engine::Mesh& mesh = *fontMesh;
     const size_t quads = size_t(oneFontSize) * size_t(maxFontCount);

@@ -67,6 +67,17 @@ TEST_F(GraphicsTest, ImagesStretchTileAndFill) {
     }
 }
 
+TEST_F(GraphicsTest, ImagesOfAbsurdMeasuresEnd) {
+    image->SetType(Image::ImageType::Tiled);
+    sprite->border = {-1e9f, 0, -1e9f, 0};
+    EXPECT_LT(Quads(), 1000u);
+    const auto wheel = Load(R"({"name": "wheel", "components": [{"type": "Engine.RectTransform"},
+        {"type": "Engine.UI.Image", "imageType": 3, "fillMethod": 4, "fillAmount": 1e9}]})");
+    wheel->Get<Image>()->SetSprite(sprite);
+    world.Step();
+    EXPECT_EQ(wheel->Get<Image>()->renderer.Mesh()->vertices.size(), 20u);
+}
+
 // A companion on a canvas of another order draws it; it keeps its place and groups.
 TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
     const auto layer = engine::SceneObject::Create("UILayer", engine::SceneObject::Create("GameRoot"));
