@@ -310,6 +310,11 @@ TEST_F(Lists, SnapsAgainThoughTheEndOfADragWasNotTold) {
     EXPECT_NEAR(scroll->NormalizedPosition().x, 1 / 3.0, 1e-4);
 }
 
+TEST_F(Lists, PagesOfNextToNoSizeAreCountedAllTheSame) {
+    Open("Kestrel.PageView", {{"pageSize", {1e-20f, 100}}}, {300, 100}, 5);
+    EXPECT_EQ(Live(), Span(0, 4));
+}
+
 TEST_F(Lists, CellsAreUsedAgainButForDeadOnes) {
     Open("Kestrel.PageView", {{"pageSize", {100, 100}}, {"scaleRange", 0}}, {300, 100}, 50);
     At(0, 0);
