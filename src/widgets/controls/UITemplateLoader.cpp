@@ -1,5 +1,6 @@
 #include "widgets/controls/UITemplateLoader.h"
 
+#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 
@@ -19,9 +20,8 @@ void UIBundleDependChecker::Fields(engine::FieldVisitor& v) { v("pairs", pairs);
 
 // Whether the template brings this very place along again, so that making it would never end.
 bool UITemplateLoaderSync::IsEndless() const {
-    for (const engine::SceneObject* outer = &Owner(); outer; outer = outer->Parent())
-        if (outer == original.Get()) return true;
-    return std::ranges::find(making, original) != making.end();
+    return Kestrel::SceneObjectExtensions::IsPartOf(Owner(), original.Get()) ||
+           std::ranges::find(making, original) != making.end();
 }
 void UITemplateLoaderSync::OnEnable() {
     if (instance || !original) return;

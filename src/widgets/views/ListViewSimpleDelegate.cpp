@@ -1,5 +1,6 @@
 #include "widgets/views/ListViewSimpleDelegate.h"
 
+#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
@@ -19,6 +20,10 @@ void ListViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
 }
 
 void ListViewSimpleDelegate::Awake() {
+    if (cellTemplate && Kestrel::SceneObjectExtensions::IsPartOf(Owner(), &cellTemplate->Owner())) {
+        engine::LogError("the cell template holds its list: " + Name());
+        cellTemplate = nullptr;
+    }
     if (const auto scroller = Get<ListScroller::UI::RecyclingScroller>())
         scroller->SetDelegate(Ref<IScrollerDelegate>(this));
 }
