@@ -20,7 +20,9 @@ void ListViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
 }
 
 void ListViewSimpleDelegate::Awake() {
-    if (cellTemplate && Kestrel::SceneObjectExtensions::IsPartOf(Owner(), &cellTemplate->Owner())) {
+    const auto scroll = Get<ScrollRect>();
+    if (cellTemplate && scroll && scroll->content &&
+        Kestrel::SceneObjectExtensions::IsPartOf(scroll->content->Owner(), &cellTemplate->Owner())) {
         engine::LogError("the cell template holds its list: " + Name());
         cellTemplate = nullptr;
     }

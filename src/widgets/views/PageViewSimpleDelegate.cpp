@@ -18,7 +18,9 @@ void PageViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
 void PageViewSimpleDelegate::Awake() {
     if (!cellTemplate) engine::LogError("no cell template: " + Name());
     // Its cells would each be as large as all before them.
-    if (cellTemplate && Kestrel::SceneObjectExtensions::IsPartOf(Owner(), cellTemplate.Get())) {
+    const auto scroll = Get<ScrollRect>();
+    if (cellTemplate && scroll && scroll->content &&
+        Kestrel::SceneObjectExtensions::IsPartOf(scroll->content->Owner(), cellTemplate.Get())) {
         engine::LogError("the cell template holds its list: " + Name());
         cellTemplate = nullptr;
     }

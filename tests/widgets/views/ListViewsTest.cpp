@@ -316,9 +316,12 @@ TEST_F(Lists, PagesOfNextToNoSizeAreCountedAllTheSame) {
 }
 
 TEST_F(Lists, OneThatIsItsOwnCellStaysEmpty) {
-    Open("Kestrel.GridView", {{"cellSize", {10, 10}}}, {100, 100}, 30, "");
-    EXPECT_TRUE(world.Logged("the cell template holds its list: view"));
-    EXPECT_EQ(Made(), 0u);
+    for (const char* original : {"", "content"}) {
+        Open("Kestrel.GridView", {{"cellSize", {10, 10}}}, {100, 100}, 30, original);
+        EXPECT_TRUE(world.Logged("the cell template holds its list: view")) << original;
+        EXPECT_EQ(Made(), 0u);
+        world.log.clear();
+    }
 }
 
 TEST_F(Lists, CellsAreUsedAgainButForDeadOnes) {
