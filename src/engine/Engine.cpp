@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 
 #include <algorithm>
+#include <cstring>
 #include <stdexcept>
 
 #include "engine/Archive.h"
@@ -264,9 +265,12 @@ void Engine::RectStale(RectTransform& rect) {
             return staleRects.push_back(&rect);
 }
 
+// To the bit: what is no number differs even from itself, and would be told for ever.
+static bool IsSame(const Rect& a, const Rect& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
+
 void Engine::TellRects() {
     for (const auto& rect : std::exchange(staleRects, {})) {
-        if (!rect || rect->toldRect == rect->Rect()) continue;
+        if (!rect || IsSame(rect->toldRect, rect->Rect())) continue;
         rect->toldRect = rect->Rect();
         const auto& components = rect->Owner().components;
         for (const auto& component : std::vector<Ref<Component>>(components.begin(), components.end()))

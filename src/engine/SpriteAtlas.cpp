@@ -10,6 +10,8 @@ void SpriteAtlas::Entry::Fields(FieldVisitor& v) {
     v("name", name);
     v("texture", texture);
     v("rect", rect);
+    v("border", border);
+    v("pivot", pivot);
 }
 
 void SpriteAtlas::Fields(FieldVisitor& v) { v("entries", entries); }
@@ -21,6 +23,8 @@ Ref<Sprite> SpriteAtlas::GetSprite(const std::string& spriteName) const {
     auto sprite = CreateAsset<Sprite>(spriteName);
     sprite->texture = found->texture;
     sprite->rect = found->rect;
+    sprite->border = found->border;
+    sprite->pivot = found->pivot;
     return sprite;
 }
 

@@ -15,6 +15,8 @@ class SpriteAtlas final : public Asset {
         std::string name;
         Ref<Texture> texture;
         Rect rect;
+        Vector4 border;
+        Vector2 pivot{0.5f, 0.5f};
         void Fields(FieldVisitor& v);
     };
 

@@ -29,7 +29,7 @@ protected:
         };
         auto entry = [&](const char* sprite, const char* texture) {
             return std::string(R"({"name":")") + sprite + R"(","texture":)" + reference(texture) +
-                   R"(,"rect":[0,0,32,16]})";
+                   R"(,"rect":[0,0,32,16],"border":[1,2,3,4]})";
         };
         const char* picture = R"({"type":"Engine.Texture","width":256,"height":256})";
         AddArchive(name, {{"images_atlas.spriteatlas", R"({"type":"Engine.SpriteAtlas","entries":[)" +
@@ -53,6 +53,7 @@ TEST_F(SpriteAtlases, AtlasStaysAsLongAsAnyOfItsSprites) {
     ASSERT_TRUE(Soon([&] { return bool(Get("icons", "a")); }));
     auto a = SpriteAtlasPools::TryGetSprite("icons", "a"), c = Get("icons", "c");
     EXPECT_EQ(a->rect, (engine::Rect{0, 0, 32, 16}));
+    EXPECT_EQ(a->border, (engine::Vector4{1, 2, 3, 4}));
     EXPECT_EQ(SpriteAtlasPools::GetTotals().atlasCount, 2);
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), 2 * 256 * 256 * 4);
     EXPECT_TRUE(world.Logged("请拆分: icons, 2张2048"));

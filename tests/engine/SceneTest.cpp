@@ -65,6 +65,17 @@ struct Holder : DataAsset {
     void Fields(FieldVisitor& v) override { v("held", held); }
 };
 
+// Sizes itself anew whenever it hears of its size.
+struct Fitter : Component {
+    TYPED(Fitter, Component, "Test.Fitter")
+    static inline int heard = 0;
+    void OnRectTransformDimensionsChange() override {
+        ++heard;
+        Transform().AsRect()->SetSizeDelta({std::numeric_limits<float>::quiet_NaN(), 1});
+        (void)Transform().AsRect()->Rect();
+    }
+};
+
 class Scene : public testing::Test {
 protected:
     Scene() {
@@ -221,6 +232,17 @@ TEST_F(Scene, SceneLoadReplacesAllButWhatIsKept) {
     EXPECT_TRUE(kept);
     EXPECT_FALSE(old);
     EXPECT_EQ(started, 1);
+}
+
+TEST_F(Scene, ARectangleOfNoSizeIsToldOnce) {
+    world.engine.types.Add<Fitter>();
+    const auto object = SceneObject::Create("text");
+    const auto place = object->AddComponent<RectTransform>();
+    for (int i = 0; i < 2; ++i) object->AddComponent<Fitter>();
+    place->SetSizeDelta({5, 5});
+    Fitter::heard = 0;
+    for (int frame = 0; frame < 5; ++frame) world.engine.TellRects();
+    EXPECT_EQ(Fitter::heard, 4);  // of the 5, and of what they have made of it
 }
 
 TEST_F(Scene, CastToAnotherTypeIsNull) {

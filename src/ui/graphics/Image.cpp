@@ -48,7 +48,8 @@ Vector2 Image::PreferredSize() const {
     const auto& shown = ActiveSprite();
     if (!shown) return {};
     const Vector4 border = shown->border;
-    if (type == ImageType::Sliced || type == ImageType::Tiled) return {border.x + border.z, border.y + border.w};
+    if (type == ImageType::Sliced || type == ImageType::Tiled)
+        return {border.x + border.z, border.y + border.w};
     return {shown->rect.width, shown->rect.height};
 }
 
@@ -103,6 +104,9 @@ struct Piece {
     bool isCentre;
 };
 
+// No more tiles than a mesh can hold: the larger they are then.
+constexpr float MostTiles = 100;  // each way
+
 // The border before, what lies between the borders once or in tiles, and the border behind.
 std::vector<Piece> Cut(float from, float length, float before, float behind, float uvFrom, float uvLength,
                        float pixels, float tile) {
@@ -116,6 +120,7 @@ std::vector<Piece> Cut(float from, float length, float before, float behind, flo
     if (!(tile > 0)) {
         if (end > start) pieces.push_back({start, end, uvStart, uvEnd, true});
     } else {
+        tile = std::max(tile, (end - start) / MostTiles);
         for (int i = 0; start + float(i) * tile < end; ++i) {
             const float at = start + float(i) * tile, to = std::min(at + tile, end);
             pieces.push_back({at, to, uvStart, uvStart + (uvEnd - uvStart) * (to - at) / tile, true});
@@ -125,22 +130,19 @@ std::vector<Piece> Cut(float from, float length, float before, float behind, flo
     return pieces;
 }
 
-// No more tiles than a mesh can hold: the larger they are then.
-constexpr float MostTiles = 100;  // each way
-
 }  // namespace
 
 void Image::AddGrid(VertexBuilder& builder, const Rect& in, Color32 tint) const {
     const engine::Sprite& shown = *ActiveSprite();
     const Vector4 border = shown.border;  // left, bottom, right, top
     const Rect uv = shown.OuterUV();
-    auto tileOf = [&](float pixels, float borders, float length) {
-        return type == ImageType::Tiled ? std::max({pixels - borders, length / MostTiles, 0.001f}) : 0;
+    auto tileOf = [&](float pixels, float borders) {
+        return type == ImageType::Tiled ? std::max(pixels - borders, 0.001f) : 0;
     };
     const auto columns = Cut(in.x, in.width, border.x, border.z, uv.x, uv.width, shown.rect.width,
-                             tileOf(shown.rect.width, border.x + border.z, in.width));
+                             tileOf(shown.rect.width, border.x + border.z));
     const auto rows = Cut(in.y, in.height, border.y, border.w, uv.y, uv.height, shown.rect.height,
-                          tileOf(shown.rect.height, border.y + border.w, in.height));
+                          tileOf(shown.rect.height, border.y + border.w));
     for (const Piece& row : rows)
         for (const Piece& column : columns) {
             if (row.isCentre && column.isCentre && !fillCenter) continue;
@@ -150,21 +152,22 @@ void Image::AddGrid(VertexBuilder& builder, const Rect& in, Color32 tint) const 
 }
 
 void Image::AddFilled(VertexBuilder& builder, const Rect& in, Color32 tint) const {
-    if (!(fillAmount > 0.001f)) return;
-    if (fillMethod > FillMethod::Vertical) return AddWedge(builder, in, tint);
+    const float amount = std::min(fillAmount, 1.0f);  // as authored, it may be any
+    if (!(amount > 0.001f)) return;
+    if (fillMethod > FillMethod::Vertical) return AddWedge(builder, in, tint, amount);
     // From the side of its origin: left or bottom, right or top.
-    const float start = fillOrigin == 1 ? 1 - fillAmount : 0;
+    const float start = fillOrigin == 1 ? 1 - amount : 0;
     auto part = [&](Rect whole) -> Rect {
         if (fillMethod == FillMethod::Horizontal)
-            return {whole.x + whole.width * start, whole.y, whole.width * fillAmount, whole.height};
-        return {whole.x, whole.y + whole.height * start, whole.width, whole.height * fillAmount};
+            return {whole.x + whole.width * start, whole.y, whole.width * amount, whole.height};
+        return {whole.x, whole.y + whole.height * start, whole.width, whole.height * amount};
     };
     AddRect(builder, part(in), part(ActiveSprite()->OuterUV()), tint);
 }
 
 // The middle of the turn and its first angle, in degrees, for each origin; the turn covers as many quarters
 // as the rectangle has around that middle.
-void Image::AddWedge(VertexBuilder& builder, const Rect& in, Color32 tint) const {
+void Image::AddWedge(VertexBuilder& builder, const Rect& in, Color32 tint, float amount) const {
     struct Turn {
         Vector2 middle;
         float first;
@@ -177,7 +180,7 @@ void Image::AddWedge(VertexBuilder& builder, const Rect& in, Color32 tint) const
     static constexpr float Spans[] = {90, 180, 360};
     const size_t kind = size_t(std::clamp(int(fillMethod) - int(FillMethod::Radial90), 0, 2));
     const auto [middle, first] = Turns[kind][fillOrigin & 3];
-    const float span = Spans[kind] * fillAmount;
+    const float span = Spans[kind] * amount;
     const float begin = fillClockwise ? first + Spans[kind] - span : first, end = begin + span;
 
     const Rect uv = ActiveSprite()->OuterUV();

@@ -48,7 +48,7 @@ private:
     engine::Rect DrawnRect() const;  // with the sprite's proportions, if they are kept
     void AddGrid(VertexBuilder& builder, const engine::Rect& in, Color32 tint) const;
     void AddFilled(VertexBuilder& builder, const engine::Rect& in, Color32 tint) const;
-    void AddWedge(VertexBuilder& builder, const engine::Rect& in, Color32 tint) const;
+    void AddWedge(VertexBuilder& builder, const engine::Rect& in, Color32 tint, float amount) const;
 
     engine::Ref<engine::Sprite> sprite, overrideSprite;
     ImageType type = ImageType::Simple;

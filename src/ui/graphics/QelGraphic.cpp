@@ -43,6 +43,7 @@ void QelGraphic::SetSourceGraphic(const Ref<Graphic>& value) {
 }
 
 void QelGraphic::OnEnable() {
+    ChangeUseOverrideCanvas(false);  // a script's slip: it might end up as its own companion
     MaskableGraphic::OnEnable();
     UpdateTransform();
     SetCanvasRendereAlpha(0);  // till it is known

@@ -16,7 +16,7 @@ void GridLayoutGroup::Fields(engine::FieldVisitor& v) {
     v("constraintCount", constraintCount);
 }
 
-static int Rounded(int count, int by) { return (count + by - 1) / by; }
+static int Rounded(int count, int by) { return count / by + (count % by != 0); }
 
 int GridLayoutGroup::Fitting(int axis) const {
     const float pitch = Along(cellSize + spacing, axis);
@@ -55,7 +55,7 @@ void GridLayoutGroup::SetLayout(int axis) {
     int cells[2] = {Fitting(0), Fitting(1)};
     if (constraint == Constraint::FixedColumnCount) cells[0] = fixed, cells[1] = Rounded(count, fixed);
     if (constraint == Constraint::FixedRowCount) cells[1] = fixed, cells[0] = Rounded(count, fixed);
-    const int main = int(startAxis), other = 1 - main;
+    const int main = startAxis == Axis::Vertical, other = 1 - main;
     const int line = std::min(cells[main], count);
     int used[2];
     used[main] = line;

@@ -51,6 +51,7 @@ static void Calculate(SceneObject& at, int axis) {
 
 // Its own size before that of its children, which follow from it.
 static void Control(SceneObject& at, int axis) {
+    if (!at.Transform().AsRect()) return;
     const auto controllers = EnabledOf<ILayoutController>(at);
     if (controllers.empty()) return;
     for (const bool groups : {false, true})

@@ -30,6 +30,12 @@ void ToggleActivator::Fields(engine::FieldVisitor& v) {
     v("deactivesOnly", deactivesOnly);
     v("transitionTime", transitionTime);
 }
+// It may stand in its own lists, or in those of another one that it shows.
+void ToggleActivator::OnEnable() {
+    if (std::exchange(isEnabling, true)) return;
+    ToggleReaction::OnEnable();
+    isEnabling = false;
+}
 void ToggleActivator::Show(bool isOn) {
     const auto set = [](const Objects& objects, bool isActive) {
         for (const auto& object : objects)

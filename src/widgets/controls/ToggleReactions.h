@@ -31,6 +31,7 @@ class ToggleActivator final : public ToggleReaction {
     TYPED(ToggleActivator, ToggleReaction, "Kestrel.ToggleActivator")
 
     void Fields(engine::FieldVisitor& v) override;
+    void OnEnable() override;
 
 protected:
     void Show(bool isOn) override;
@@ -41,6 +42,7 @@ private:
     Objects actives, deactives;          // shown while it is on, while it is off
     Objects activesOnly, deactivesOnly;  // only ever shown by it, only ever hidden
     float transitionTime = 0.1f;         // authored, carried along
+    bool isEnabling = false;
 };
 
 // Sets a parameter of an animator, as soon as that runs.

@@ -1,5 +1,6 @@
 #include "widgets/controls/UITemplateLoader.h"
 
+#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 
@@ -18,8 +19,18 @@ void UIBundleDependChecker::Pair::Fields(engine::FieldVisitor& v) {
 }
 void UIBundleDependChecker::Fields(engine::FieldVisitor& v) { v("pairs", pairs); }
 
+// Whether the template brings this very place along again, so that making it would never end.
+bool UITemplateLoaderSync::IsEndless() const {
+    return Kestrel::SceneObjectExtensions::IsPartOf(Owner(), original.Get()) ||
+           std::ranges::find(making, original) != making.end();
+}
 void UITemplateLoaderSync::OnEnable() {
     if (instance || !original) return;
+    if (IsEndless()) throw std::runtime_error("the template " + original->Name() + " holds itself");
+    making.push_back(original);
+    struct End {
+        ~End() { making.pop_back(); }
+    } end;
     instance = engine::Instantiate(original, &Owner());
     std::exchange(waitLoad, {})(instance);
 }

@@ -19,6 +19,9 @@ class UITemplateLoaderSync final : public UITemplateLoader {
     void Wait(const Callback_SceneObject& callback) override;
 
 private:
+    bool IsEndless() const;
+
+    static inline std::vector<engine::Ref<engine::SceneObject>> making;  // the outermost one first
     engine::Ref<engine::SceneObject> original, instance;
     Callback_SceneObject waitLoad;  // the last one who asked
 };

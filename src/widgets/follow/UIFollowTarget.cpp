@@ -9,7 +9,7 @@ using engine::Vector3;
 
 void UIFollowTarget::Fields(engine::FieldVisitor& v) {
     engine::Component::Fields(v);
-    v("type", type);
+    v("followType", type);
 }
 
 static std::optional<Vector3> Cover(Vector3 position, engine::Camera& camera, const Ref<Canvas>& canvas,

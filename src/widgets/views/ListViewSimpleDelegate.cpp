@@ -1,5 +1,6 @@
 #include "widgets/views/ListViewSimpleDelegate.h"
 
+#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
@@ -19,6 +20,12 @@ void ListViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
 }
 
 void ListViewSimpleDelegate::Awake() {
+    const auto scroll = Get<ScrollRect>();
+    if (cellTemplate && scroll && scroll->content &&
+        Kestrel::SceneObjectExtensions::IsPartOf(scroll->content->Owner(), &cellTemplate->Owner())) {
+        engine::LogError("the cell template holds its list: " + Name());
+        cellTemplate = nullptr;
+    }
     if (const auto scroller = Get<ListScroller::UI::RecyclingScroller>())
         scroller->SetDelegate(Ref<IScrollerDelegate>(this));
 }

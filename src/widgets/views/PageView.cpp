@@ -31,8 +31,8 @@ Vector2 PageView::CalculateContentSize(int32_t cellCount) {
     return WithAlong(pageSize, Axis(), ViewLength(Axis()) + Pitch() * float(std::max(cellCount - 1, 0)));
 }
 
-int32_t PageView::PageAt(double offset) const {
-    return base::TruncToInt(std::floor((offset + spacing / 2) / Pitch()));
+int32_t PageView::PageAt(double offset) const {  // small enough to count on from
+    return base::TruncToInt(std::clamp(std::floor((offset + spacing / 2) / Pitch()), -1e9, 1e9));
 }
 ListView::Range PageView::CalculateCurrentActiveCellRange() const {
     const float page = Along(pageSize, Axis()), view = ViewLength(Axis());

@@ -1,6 +1,7 @@
 #include "widgets/views/PageViewSimpleDelegate.h"
 
 #include "base/Format.h"
+#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/Bind.h"
 #include "engine/FieldVisitor.h"
@@ -15,6 +16,14 @@ void PageViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
 }
 
 void PageViewSimpleDelegate::Awake() {
+    if (!cellTemplate) engine::LogError("no cell template: " + Name());
+    // Its cells would each be as large as all before them.
+    const auto scroll = Get<ScrollRect>();
+    if (cellTemplate && scroll && scroll->content &&
+        Kestrel::SceneObjectExtensions::IsPartOf(scroll->content->Owner(), cellTemplate.Get())) {
+        engine::LogError("the cell template holds its list: " + Name());
+        cellTemplate = nullptr;
+    }
     listView = Get<Kestrel::ListView>();
     if (!listView) return;
     listView->CellCountDel = engine::Bind<&PageViewSimpleDelegate::CellCount>(this);
@@ -23,6 +32,7 @@ void PageViewSimpleDelegate::Awake() {
 }
 
 PageViewSimpleDelegate::Object PageViewSimpleDelegate::GetCell(int32_t index) {
+    if (!cellTemplate) return nullptr;
     const Object cell = Spawn();
     engine::Guarded([&] { CellRefreshDel(index, cell); });
     if (life == engine::Life::Alive) return cell;

@@ -116,6 +116,17 @@ TEST_F(GraphicsTest, WhatWasResizedWhileItWasHiddenFits) {
     UIStartup::Initialize(false, true);
 }
 
+TEST_F(GraphicsTest, ImagesOfAbsurdMeasuresEnd) {
+    image->SetType(Image::ImageType::Tiled);
+    sprite->border = {-1e9f, 0, -1e9f, 0};
+    EXPECT_LT(Quads(), 1000u);
+    const auto wheel = Load(R"({"name": "wheel", "components": [{"type": "Engine.RectTransform"},
+        {"type": "Engine.UI.Image", "imageType": 3, "fillMethod": 4, "fillAmount": 1e9}]})");
+    wheel->Get<Image>()->SetSprite(sprite);
+    world.Step();
+    EXPECT_EQ(wheel->Get<Image>()->renderer.Mesh()->vertices.size(), 20u);
+}
+
 // A companion on a canvas of another order draws it; it keeps its place and groups.
 TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
     const auto layer = engine::SceneObject::Create("UILayer", engine::SceneObject::Create("GameRoot"));
@@ -165,8 +176,10 @@ TEST_F(GraphicsTest, OtherOrdersAreDrawnByACompanion) {
 
     object->SetActive(false);
     EXPECT_FALSE(companion->IsEnabled());
+    companion->ChangeUseOverrideCanvas(true);
     object->SetActive(true);
     EXPECT_EQ(badge->GetOverrideGraphic(), companion);  // from the idle ones
+    EXPECT_EQ(companion->GetOverrideGraphic(), companion) << "one is enough";
     badge->ChangeUseOverrideCanvas(false);
     world.Step();
     EXPECT_EQ(badge->GetOverrideGraphic(), badge);

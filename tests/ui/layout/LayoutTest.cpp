@@ -141,6 +141,8 @@ TEST_F(Layout, AGridFillsItsLines) {
         {R"({"startCorner": 3})", {120, 50, 60, 50, 0, 50, 120, 0, 60, 0}},
         {R"({"startAxis": 1, "constraint": 1, "constraintCount": 2})", {0, 0, 0, 50, 0, 100, 60, 0, 60, 50}},
         {R"({"constraint": 2, "constraintCount": 1})", {0, 0, 60, 0, 120, 0, 180, 0, 240, 0}},
+        {R"({"startAxis": 7, "constraint": 1, "constraintCount": 2147483647})",
+         {0, 0, 60, 0, 120, 0, 180, 0, 240, 0}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.settings);

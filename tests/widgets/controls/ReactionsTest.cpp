@@ -42,6 +42,12 @@ TEST_F(ReactionsTest, AButtonIsGreyedByItsStates) {
     EXPECT_EQ(gray->GrayScale(), 255);
 }
 
+TEST_F(ReactionsTest, AToggleInItsOwnListsEnds) {
+    EXPECT_TRUE(Load(R"({"name": "toggle", "components": [{"type": "Engine.UI.Toggle", "isOn": false},
+        {"type": "Kestrel.ToggleActivator", "actives": [""], "deactives": [""]}]})")
+                    ->IsActive());
+}
+
 TEST_F(ReactionsTest, AToggleSetsOffAllThatStandBesideIt) {
     auto object = Load(R"({"name": "toggle", "components": [{"type": "Engine.RectTransform"},
         {"type": "Engine.UI.Image"}, {"type": "Engine.UI.Toggle"},

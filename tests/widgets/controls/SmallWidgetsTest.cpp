@@ -132,6 +132,15 @@ TEST_F(SmallWidgetsTest, ContentIsMadeWhenItsPlaceIsFirstShown) {
     EXPECT_THAT(Heard(), ElementsAre("late"));
 }
 
+TEST_F(SmallWidgetsTest, APlaceThatItsContentBringsAlongStaysEmpty) {
+    auto screen = Load(R"({"name": "screen", "children": [
+        {"name": "itself", "components": [{"type": "UITemplateLoaderSync", "template": "itself"}]},
+        {"name": "first", "components": [{"type": "UITemplateLoaderSync", "template": "second"}]},
+        {"name": "second", "components": [{"type": "UITemplateLoaderSync", "template": "first"}]}]})");
+    EXPECT_TRUE(world.Logged("holds itself"));
+    EXPECT_TRUE(screen->FindChild("itself")->Children().empty());
+}
+
 TEST_F(SmallWidgetsTest, ASpriteIsDrawnByItsOutline) {
     world.engine.types.Add<engine::MeshRenderer>();
     auto object = engine::SceneObject::Create("sprite");

@@ -7,6 +7,7 @@
 #include "engine/AuthoredData.h"
 #include "support/RectWorld.h"
 #include "ui/layout/LayoutElement.h"
+#include "ui/layout/LinearLayoutGroups.h"
 #include "widgets/layout/FlowLayoutGroup2.h"
 
 using engine::Rect;
@@ -62,6 +63,17 @@ TEST_F(LayoutGroups, WordsFlowInRows) {
         EXPECT_EQ(PlacesIn(flow), c.places);
         EXPECT_EQ(flow->Get<Kestrel::FlowLayoutGroup2>()->GetLayoutSize(1).preferred, 45);
     }
+}
+
+TEST_F(LayoutGroups, AGroupWithoutARectangleLaysOutNothing) {
+    const auto column = Open(R"([{"type": "Engine.UI.VerticalLayoutGroup"}])", 1);
+    const auto inner = SceneObject::Create("no rectangle", column);
+    inner->AddComponent<Kestrel::FlowLayoutGroup2>();
+    const auto word = Add("word", inner, {40, 20})->AddComponent<LayoutElement>();
+    word->SetPreferredWidth(60);
+    column->Get<VerticalLayoutGroup>()->SetSpacing(5);
+    world.Step();
+    EXPECT_EQ(word->Transform().AsRect()->SizeDelta(), (engine::Vector2{40, 20}));
 }
 
 TEST_F(LayoutGroups, AFitterTakesTheRowsWidth) {

@@ -23,12 +23,12 @@ protected:
             data["characters"].push_back({{"index", digit}, {"maxX", 20}, {"minY", -30}});
         font = engine::Cast<engine::Font>(engine::ReadAsset(data, engine::ResolvePackaged));
     }
-    static Ref<DamageTextControllerUV> Make() {
-        const auto tree =
-            nlohmann::json::parse(R"({"name": "o", "components": [{"type": "Engine.MeshRenderer"},
-            {"type": "DamageTextControllerUV", "oneFontSize": 10, "maxFontCount": 3,
+    static Ref<DamageTextControllerUV> Make(int32_t maxFontCount = 3) {
+        auto tree = nlohmann::json::parse(R"({"name": "o", "components": [{"type": "Engine.MeshRenderer"},
+            {"type": "DamageTextControllerUV", "oneFontSize": 10,
              "listFightText": [{"assetName": "hit"}, {"assetName": "odd", "animationDataId": -1}],
              "listAnimationData": [{"lifeTime": 2}]}]})");
+        tree["components"][1]["maxFontCount"] = maxFontCount;
         return engine::Instantiate(engine::ReadTree(tree, engine::ResolvePackaged, true))
             ->Get<DamageTextControllerUV>();
     }
@@ -50,6 +50,13 @@ protected:
     Ref<engine::Font> font;
     Ref<DamageTextControllerUV> controller;
 };
+
+TEST_F(DamageTexts, ThereIsRoomForSoManyOnly) {
+    engine::DestroyImmediate(&controller->Owner());
+    controller = Make(INT32_MAX);
+    world.Step();
+    EXPECT_LT(controller->FontMesh()->vertices.size(), 1'000'000u);
+}
 
 TEST_F(DamageTexts, EachNumberTakesTheNextRow) {
     const std::pair<const char*, const char*> cases[] = {{"123", "...###...."},

@@ -21,14 +21,14 @@ namespace {
 class Lists : public testing::Test, protected test::RectWorld {
 protected:
     // A list of `type` with these fields in a view of this size.
-    void Open(const char* type, json fields, Vector2 size, int32_t count) {
+    void Open(const char* type, json fields, Vector2 size, int32_t count, const char* original = "original") {
         fields["type"] = type;
         json data = {{"name", "view"},
                      {"components",
                       {{{"type", "Engine.RectTransform"}, {"sizeDelta", {size.x, size.y}}},
                        {{"type", "Engine.UI.ScrollRect"}, {"content", "content#0"}},
                        fields,
-                       {{"type", "PageViewSimpleDelegate"}, {"cellTemplate", "original"}}}},
+                       {{"type", "PageViewSimpleDelegate"}, {"cellTemplate", original}}}},
                      {"children",
                       {{{"name", "content"}, {"components", {{{"type", "Engine.RectTransform"}}}}},
                        {{"name", "original"},
@@ -358,6 +358,20 @@ TEST_F(Lists, SnapsAgainThoughTheEndOfADragWasNotTold) {
     event->dragging = false;
     world.Steps(300);
     EXPECT_NEAR(scroll->NormalizedPosition().x, 1 / 3.0, 1e-4);
+}
+
+TEST_F(Lists, PagesOfNextToNoSizeAreCountedAllTheSame) {
+    Open("Kestrel.PageView", {{"pageSize", {1e-20f, 100}}}, {300, 100}, 5);
+    EXPECT_EQ(Live(), Span(0, 4));
+}
+
+TEST_F(Lists, OneThatIsItsOwnCellStaysEmpty) {
+    for (const char* original : {"", "content"}) {
+        Open("Kestrel.GridView", {{"cellSize", {10, 10}}}, {100, 100}, 30, original);
+        EXPECT_TRUE(world.Logged("the cell template holds its list: view")) << original;
+        EXPECT_EQ(Made(), 0u);
+        world.log.clear();
+    }
 }
 
 TEST_F(Lists, CellsAreUsedAgainButForDeadOnes) {
