@@ -41,7 +41,7 @@ TEST_F(WebSocketNetClientTest, CutsMessagesWhereverTheyBeginAndEnd) {
     client->SendMsg(Bytes("one"));
     client->SendMsg(Bytes("two"));
     client->Disconnect();
-    StepUntilHeard(6);
+    StepUntil([&] { return Heard(6) && server.Received().size() == 3; });  // the server notes it last
     EXPECT_THAT(server.Received(), ElementsAre(Frame("one"), Frame("two"), "closed 1000 Normal Closure"));
     EXPECT_EQ(heard.back(), "x");
     EXPECT_TRUE(world.Logged("StatusCode: Normal"));
@@ -139,14 +139,16 @@ TEST_F(WebSocketNetClientTest, TellsOfMessagesThatAreTooLong) {
 TEST_F(WebSocketNetClientTest, TrustsOnlyCertificatesThatAreValidForTheHost) {
     const test::Certificate certificate;
     test::WebSocketServer server(&certificate);
-    Connect(server.Port(), true);
+    auto client = Connect(server.Port(), true);
+    StepUntilHeard(2);
     EXPECT_THAT(heard, ElementsAre("x", "x"));  // nobody vouches for it
 
     world.folder.Write("authorities.pem", certificate.certificate);
     setenv("SSL_CERT_FILE", (world.folder.path / "authorities.pem").c_str(), 1);
-    Connect(server.Port(), true, "localhost");
+    client = Connect(server.Port(), true, "localhost");
+    StepUntilHeard(2);
     EXPECT_THAT(heard, ElementsAre("x", "x"));  // it is another's
-    auto client = Connect(server.Port(), true);
+    client = Connect(server.Port(), true);
     EXPECT_THAT(heard, ElementsAre("+"));
     server.Send(Frame("secret"));
     StepUntilHeard(2);
