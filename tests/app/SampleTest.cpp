@@ -38,8 +38,8 @@ public:
     }
     ~Sample() { client.reset(); }
 
-    void StepUntilLogged(std::string_view text) {
-        for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step();
+    void StepUntilLogged(std::string_view text, float secondsAFrame = 1.0f / 60) {
+        for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step(secondsAFrame);
         ASSERT_TRUE(Logged(text)) << text;
     }
     // Of the next frame in which this was done, for some things rest between frames.
@@ -78,6 +78,11 @@ TEST(Sample, DrawsItsVillageAsExpected) {
                "==== high quality ====\n" + high + "\n==== low quality ====\n" + low);
     for (size_t i = steady; i < sample.log.size(); ++i)
         EXPECT_THAT(sample.log[i], testing::StartsWith("[info]"));
+}
+
+TEST(Sample, ItsPlayerGetsHomeOnASlowMachine) {
+    Sample sample;
+    sample.StepUntilLogged("the hero is home", 0.06f);
 }
 
 }  // namespace
