@@ -26,8 +26,8 @@ public:
                  fs::copy_options::recursive | fs::copy_options::overwrite_existing);
         content::Release release("v1");
         content::AddFolder(release, "sample/content");
-        for (const auto& [path, bytes] : release.Files())
-            server.On("/content/" + path, {.body = std::string(bytes.begin(), bytes.end())});
+        files = release.Files();
+        Serve();
         server.On("/query", {.body = R"({"param_list": {"update_url": ")" + server.Url("/content") +
                                      R"(", "game_port": )" + std::to_string(game.Port()) +
                                      R"(}, "version_info": {"assets_info": {"version": "v1_"}}})"});
@@ -37,6 +37,14 @@ public:
                            server.Url("/query") + "\"}");
     }
     ~Sample() { client.reset(); }
+
+    void Serve() {
+        for (const auto& [path, bytes] : files)
+            server.On("/content/" + path, {.body = std::string(bytes.begin(), bytes.end())});
+    }
+    void StopServing() {
+        for (const auto& [path, bytes] : files) server.On("/content/" + path, {.status = 500});
+    }
 
     void StepUntilLogged(std::string_view text, float secondsAFrame = 1.0f / 60) {
         for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step(secondsAFrame);
@@ -55,6 +63,7 @@ public:
     }
 
     content::GameServer game{content::PlayVillage};
+    std::map<std::string, content::Bytes> files;
     test::HttpServer server;
     std::optional<app::Client> client;
 };
@@ -83,6 +92,17 @@ TEST(Sample, DrawsItsVillageAsExpected) {
 TEST(Sample, ItsPlayerGetsHomeOnASlowMachine) {
     Sample sample;
     sample.StepUntilLogged("the hero is home", 0.06f);
+}
+
+TEST(Sample, ItsPlayerGetsHomeAfterAnOutage) {
+    Sample sample;
+    sample.StepUntilLogged("restarting");
+    sample.StepUntilLogged("the player enters");
+    sample.StopServing();
+    for (int second = 0; second < 600; ++second) sample.Step(1);
+    sample.Serve();
+    sample.StepUntilLogged("the hero is home");
+    EXPECT_EQ(sample.CountLogged("[exception]"), 0);
 }
 
 }  // namespace
