@@ -169,6 +169,21 @@ TEST_F(NetClientTest, DroppingTheClientEndsTheConnection) {
     StepUntil([&] { return !server.HasClient(); });
 }
 
+TEST_F(NetClientTest, AReceptionKeepsItsBufferWhoeverLetsGoOfIt) {
+    TcpConnection connection;
+    bool isConnected = false, isSent = false;
+    connection.Open(
+        "127.0.0.1", server.Port(), 1024, [](const std::string&) {},
+        [&](const std::string&) { isConnected = true; });
+    StepUntil([&] { return isConnected; });
+    std::shared_ptr<uint8_t> buffer(new uint8_t[8], std::default_delete<uint8_t[]>());
+    const std::weak_ptr<uint8_t> still = buffer;
+    connection.Receive(std::move(buffer), 8, [](int32_t, const std::string&) {});
+    connection.Send({0, 0, 0, 0}, [&](const std::string&) { isSent = true; });
+    StepUntil([&] { return isSent; });  // so the reception is under way
+    EXPECT_FALSE(still.expired());
+}
+
 TEST_F(NetClientTest, TakesNoMoreThanItCanKeep) {
     constexpr int Count = 400'000;
     test::GameServer flooding([](content::Connection& connection, const std::string&) {
