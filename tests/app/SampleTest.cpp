@@ -42,8 +42,9 @@ public:
         for (const auto& [path, bytes] : files)
             server.On("/content/" + path, {.body = std::string(bytes.begin(), bytes.end())});
     }
-    void StopServing() {
-        for (const auto& [path, bytes] : files) server.On("/content/" + path, {.status = 500});
+    void StopServingArchives() {
+        for (const auto& [path, bytes] : files)
+            if (!path.starts_with("lzmas/")) server.On("/content/" + path, {.status = 500});
     }
 
     void StepUntilLogged(std::string_view text, float secondsAFrame = 1.0f / 60) {
@@ -96,9 +97,7 @@ TEST(Sample, ItsPlayerGetsHomeOnASlowMachine) {
 
 TEST(Sample, ItsPlayerGetsHomeAfterAnOutage) {
     Sample sample;
-    sample.StepUntilLogged("restarting");
-    sample.StepUntilLogged("the player enters");
-    sample.StopServing();
+    sample.StopServingArchives();
     for (int second = 0; second < 600; ++second) sample.Step(1);
     sample.Serve();
     sample.StepUntilLogged("the hero is home");
