@@ -62,13 +62,14 @@ struct TcpConnection::Impl : std::enable_shared_from_this<Impl> {
 
     void Receive(std::shared_ptr<uint8_t> at, int32_t length, Received done) {
         isReceiving = true;
-        socket.async_read_some(asio::buffer(at.get(), size_t(length)), [=, this, self = shared_from_this()](
-                                                                           error_code error, size_t count) {
+        // Named, for [=] would leave out `at`, which only has to live on.
+        auto ended = [this, self = shared_from_this(), at, done](error_code error, size_t count) {
             isReceiving = false;
             if (isFinishing) return Drain();
             if (error == asio::error::eof) error = {};
             Tell([done, count, text = error ? error.message() : ""](Impl&) { done(int32_t(count), text); });
-        });
+        };
+        socket.async_read_some(asio::buffer(at.get(), size_t(length)), std::move(ended));
     }
 
     void Send(std::vector<uint8_t> bytes, Done done) {

@@ -22,8 +22,12 @@ class Sample : public test::SampleClient {
 public:
     using SampleClient::SampleClient;
 
-    void StepUntilLogged(std::string_view text) {
-        for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step();
+    // Only the packs are left.
+    void StopServingArchives() { Move("content", "withheld"); }
+    void Serve() { Move("withheld", "content"); }
+
+    void StepUntilLogged(std::string_view text, float secondsAFrame = 1.0f / 60) {
+        for (int frame = 0; frame < 3000 && !Logged(text); ++frame) Step(secondsAFrame);
         ASSERT_TRUE(Logged(text)) << text;
     }
     // Of the next frame in which this was done, for some things rest between frames.
@@ -36,6 +40,15 @@ public:
         }
         engine.graphics->tracing = false;
         return frame;
+    }
+
+private:
+    void Move(const char* from, const char* to) const {
+        fs::create_directory(folder.path / to);
+        const std::vector<fs::path> all(fs::directory_iterator(folder.path / from), {});
+        for (const fs::path& path : all)
+            if (path.filename() != "lzmas" && path.filename() != "version.txt")
+                fs::rename(path, folder.path / to / path.filename());
     }
 };
 
@@ -58,6 +71,20 @@ TEST(Sample, DrawsItsVillageAsExpected) {
                "==== high quality ====\n" + high + "\n==== low quality ====\n" + low);
     for (size_t i = steady; i < sample.log.size(); ++i)
         EXPECT_THAT(sample.log[i], testing::StartsWith("[info]"));
+}
+
+TEST(Sample, ItsPlayerGetsHomeOnASlowMachine) {
+    Sample sample;
+    sample.StepUntilLogged("the hero is home", 0.06f);
+}
+
+TEST(Sample, ItsPlayerGetsHomeAfterAnOutage) {
+    Sample sample;
+    sample.StopServingArchives();
+    for (int second = 0; second < 600; ++second) sample.Step(1);
+    sample.Serve();
+    sample.StepUntilLogged("the hero is home");
+    EXPECT_EQ(sample.CountLogged("[exception]"), 0);
 }
 
 // ---- what its profiles report ---------------------------------------------------------------------

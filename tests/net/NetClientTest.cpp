@@ -14,12 +14,14 @@ namespace {
 
 class NetClientTest : public test::NetWorld {
 protected:
-    std::shared_ptr<NetClient> Join(int port) {
+    std::shared_ptr<NetClient> Join(const test::GameServer& at) {
         auto client = NetClient::Create();
         Listen(*client);
         const size_t before = heard.size();
-        client->Connect("127.0.0.1", port, false, Connected());
-        StepUntil([&] { return Heard(before + 1); });
+        const int joined = at.Joined();
+        client->Connect("127.0.0.1", at.Port(), false, Connected());
+        // Until then the server sends to the one before.
+        StepUntil([&] { return Heard(before + 1) && at.Joined() > joined; });
         EXPECT_EQ(heard.back(), "+");
         heard.pop_back();
         client->StartReceive();
@@ -27,9 +29,7 @@ protected:
     }
     // Stopped, with so many messages of one id waiting.
     std::shared_ptr<NetClient> Waiting(int count, uint16_t id = 5) {
-        const int joined = server.Joined();
-        auto client = Join(server.Port());
-        StepUntil([&] { return server.Joined() > joined; });  // else it sends to the one before
+        auto client = Join(server);
         client->SetStopProcess(true);
         std::string all;
         for (int i = 0; i < count; ++i) all += Frame(Message(id, std::to_string(i)));
@@ -88,7 +88,7 @@ TEST_F(NetClientTest, HandlersMayDeliverWhatFollows) {
 }
 
 TEST_F(NetClientTest, SendsInOrderAndEndsWithAllThatWasSent) {
-    auto client = Join(server.Port());
+    auto client = Join(server);
     std::vector<int> warnings;
     client->OnWriteCountWarningEvent = [&](int32_t count) { warnings.push_back(count); };
     server.Stall(true);
@@ -110,7 +110,7 @@ TEST_F(NetClientTest, SendsInOrderAndEndsWithAllThatWasSent) {
 }
 
 TEST_F(NetClientTest, DoesntWaitForAServerThatNeverTakesTheLastBytes) {
-    auto client = Join(server.Port());
+    auto client = Join(server);
     server.Stall(true);
     for (int i = 0; i < 200; ++i) client->SendMsg(Bytes(std::string(100'000, 'b')));
     client->Disconnect();
@@ -135,7 +135,7 @@ TEST_F(NetClientTest, FailsToConnect) {
     }
     EXPECT_TRUE(world.Logged("[NetClient]Connect failed: can not resolve DNS."));
 
-    auto client = Join(server.Port());
+    auto client = Join(server);
     client->Connect("127.0.0.1", server.Port(), false, Connected());
     EXPECT_THAT(heard, ElementsAre("-", "-"));
 }
@@ -143,7 +143,7 @@ TEST_F(NetClientTest, FailsToConnect) {
 TEST_F(NetClientTest, TellsOfTheLossAndDeliversWhatCameBefore) {
     const std::string ends[] = {"", std::string("\xff\xff\xff\xff", 4)};  // cut, or damaged
     for (const std::string& end : ends) {
-        auto client = Join(server.Port());
+        auto client = Join(server);
         client->SetStopProcess(true);
         heard.clear();
         server.Send(Frame("last words") + end);
@@ -160,14 +160,28 @@ TEST_F(NetClientTest, TellsOfTheLossAndDeliversWhatCameBefore) {
 }
 
 TEST_F(NetClientTest, DroppingTheClientEndsTheConnection) {
-    auto client = Join(server.Port());
+    auto client = Join(server);
     client->DisconnectEvent += DisconnectDelegate([&] { client.reset(); });  // in its own callback, too
     server.Cut();
     StepUntil([&] { return !client; });
-    client = Join(server.Port());
-    StepUntil([&] { return server.HasClient(); });
+    client = Join(server);
     client.reset();
     StepUntil([&] { return !server.HasClient(); });
+}
+
+TEST_F(NetClientTest, AReceptionKeepsItsBufferWhoeverLetsGoOfIt) {
+    TcpConnection connection;
+    bool isConnected = false, isSent = false;
+    connection.Open(
+        "127.0.0.1", server.Port(), 1024, [](const std::string&) {},
+        [&](const std::string&) { isConnected = true; });
+    StepUntil([&] { return isConnected; });
+    std::shared_ptr<uint8_t> buffer(new uint8_t[8], std::default_delete<uint8_t[]>());
+    const std::weak_ptr<uint8_t> still = buffer;
+    connection.Receive(std::move(buffer), 8, [](int32_t, const std::string&) {});
+    connection.Send({0, 0, 0, 0}, [&](const std::string&) { isSent = true; });
+    StepUntil([&] { return isSent; });  // so the reception is under way
+    EXPECT_FALSE(still.expired());
 }
 
 TEST_F(NetClientTest, TakesNoMoreThanItCanKeep) {
@@ -178,7 +192,7 @@ TEST_F(NetClientTest, TakesNoMoreThanItCanKeep) {
         for (int i = 0; i < Count / 1000; ++i) connection.Send(thousand);
         return true;
     });
-    auto client = Join(flooding.Port());
+    auto client = Join(flooding);
     client->ReceiveEvent.Clear();
     int delivered = 0;
     client->ReceiveEvent += ReceiveDelegate([&](const ByteArray&, int32_t) { ++delivered; });
@@ -234,7 +248,7 @@ TEST_F(NetClientTest, TenMinutesWithAServerThatDoesEverythingWrong) {
     int logins = 0;
     for (const double end = world.now + 600; world.now < end && !HasFailure(); ++logins) {
         heard.clear();
-        auto client = Join(wildServer.Port());
+        auto client = Join(wildServer);
         client->SendMsg(Bytes(Message(1, "login")));
         auto isOver = [&] { return std::ranges::count(heard, "x") && client->ReadMessageCount() == 0; };
         StepUntil(isOver, 0.1f);

@@ -41,7 +41,7 @@ TEST_F(WebSocketNetClientTest, CutsMessagesWhereverTheyBeginAndEnd) {
     client->SendMsg(Bytes("one"));
     client->SendMsg(Bytes("two"));
     client->Disconnect();
-    StepUntilHeard(6);
+    StepUntil([&] { return Heard(6) && server.Received().size() == 3; });  // the server notes it last
     EXPECT_THAT(server.Received(), ElementsAre(Frame("one"), Frame("two"), "closed 1000 Normal Closure"));
     EXPECT_EQ(heard.back(), "x");
     EXPECT_TRUE(world.Logged("StatusCode: Normal"));

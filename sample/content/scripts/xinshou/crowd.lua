@@ -12,12 +12,18 @@ local function print_pools(when) print_log("pools " .. when .. ":", DeveloperToo
 
 local function come()
     local ids, villagers = {}, {}
-    for i = 1, COUNT do
+    local function add(i)
         local kind = KINDS[i % #KINDS + 1]
-        ids[i] = SceneObjects.Create(kind[1], kind[2], true, function(_, villager)
-            villagers[#villagers + 1] = villager
+        ids[i] = SceneObjects.Create(kind[1], kind[2], true, function(id, villager)
+            if villager then
+                villagers[#villagers + 1] = villager
+            else
+                SceneObjects.Release(id)
+                try_later(function() add(i) end)
+            end
         end, URGENT)
     end
+    for i = 1, COUNT do add(i) end
     return ids, villagers
 end
 

@@ -19,6 +19,7 @@ local TURN = 15
 local HERO_TRACK = "MainRoleActTrack"
 
 local hero, mover, camera
+local is_hero_asked    -- he and the camera are made once
 local scene, scene_id  -- entered last
 local is_loading       -- it isn't here yet
 local entries = 0      -- how often he was sent to one
@@ -65,9 +66,15 @@ local function make_hero()
 end
 
 on_message(FROM_SERVER.hero, function(place)
+    local entry = entries
     StartCoroutine(function()
         wait_until(function() return not is_loading end)
-        if not hero then make_hero() end
+        if not is_hero_asked then
+            is_hero_asked = true
+            make_hero()
+        end
+        wait_until(function() return camera end)
+        if entry ~= entries then return end  -- a new login has put him elsewhere meanwhile
         mover:SetPosition(place.x, 0, place.z)
         camera.Target = hero.transform
         camera:SyncImmediateTransform()

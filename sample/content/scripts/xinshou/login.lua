@@ -25,7 +25,11 @@ function log_in_by_screen()
 
     local function middle() return place_of(find("villages")) end
     drag(middle(), Vector2(0, 200), 5)
-    tap_until(function() return village end, middle)
+    local aside = 30
+    tap_until(function() return village end, function()
+        aside = 30 - aside  -- the list may have stopped with a gap between two rows in its middle
+        return middle() + Vector2(0, aside)
+    end)
     point_at(find("guide", GuideMask), find("enter"))
     tap_until(function() return is_pressed end, function() return place_of(find("enter")) end)
     print_log("the player enters village", village)

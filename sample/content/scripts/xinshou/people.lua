@@ -27,11 +27,19 @@ end
 on_message(FROM_SERVER.come, function(who)
     local person = {}
     people[who.id] = person
-    person.request = SceneObjects.Create("actors/villagers", who.kind, true, function(_, object)
-        person.mover = object:GetComponent(MoveableObject)
-        person.mover:SetPosition(who.x, 0, who.z)
-        walk(person)
-    end, NORMAL)
+    local function appear()
+        if people[who.id] ~= person then return end
+        person.request = SceneObjects.Create("actors/villagers", who.kind, true, function(id, object)
+            if not object then
+                SceneObjects.Release(id)
+                return try_later(appear)
+            end
+            person.mover = object:GetComponent(MoveableObject)
+            person.mover:SetPosition(who.x, 0, who.z)
+            walk(person)
+        end, NORMAL)
+    end
+    appear()
     print_log("a " .. who.kind .. " comes")
 end)
 

@@ -3,7 +3,6 @@
 
 require("journey")
 
-local NORMAL = 7      -- load priority
 local ONLY_SCENE = 0  -- in place of the open one
 
 local GATE = "scenes/gate_main"
@@ -17,9 +16,7 @@ SceneLoads.LoadScene(GATE, "gate", ONLY_SCENE, function(ok)
     end)
 end)
 
-SceneObjects.Create("ui/effects", "welcome", false, function(_, object)
-    print_log(object.name, village_texts.arrival)
-end, NORMAL)
+StartCoroutine(function() print_log(create("ui/effects", "welcome").name, village_texts.arrival) end)
 
 require("sounds")
 
