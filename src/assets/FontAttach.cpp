@@ -49,6 +49,7 @@ struct State {
     Ref<Font> defaultFont, titleFont;
     Ref<Texture> artFonTextureLod1, artFonTexture;
     Callback_Texture fontLoadCallBack;
+    std::unordered_set<std::string> retries;  // the archives that will be asked for again by themselves
 };
 State state;
 
@@ -85,9 +86,11 @@ static void Download(const std::string& bundleName, LoadPriority loadPriority, L
     const bool isAsked = TakeAssets(bundleName, loadPriority, std::move(loaded), [=, &loadState, &texts] {
         engine::LogError(failText);
         loadState = LoadState::None;
+        if (!state.retries.insert(bundleName).second) return;
         auto tryAgain = [=, &texts, run = RunNumber::Current()] {
-            const bool isAwaited = std::ranges::any_of(texts, [](const auto& text) { return bool(text); });
-            if (run == RunNumber::Current() && isAwaited) retry();
+            if (run != RunNumber::Current()) return;
+            state.retries.erase(bundleName);
+            if (std::ranges::any_of(texts, [](const auto& text) { return bool(text); })) retry();
         };
         QelEngine::QELScheduler::Instance().Delay(tryAgain, RetryPause);
     });

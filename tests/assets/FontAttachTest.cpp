@@ -18,10 +18,21 @@ using Type = FontAttach::FontType;
 
 namespace {
 
-class Fonts : public test::AttachWorld {
+class FontsOfOtherContent : public test::AttachWorld {
+protected:
+    FontsOfOtherContent() { render::RegisterTypes(world.engine.types); }
+
+    Ref<Text> MakeText(Type type) {
+        return Make(base::Format(
+                        R"({"type":"Engine.UI.Text"},{"type":"QelEngine.WebGL.FontAttach","fontType":{0}})",
+                        int(type)))
+            ->Get<Text>();
+    }
+};
+
+class Fonts : public FontsOfOtherContent {
 protected:
     Fonts() {
-        render::RegisterTypes(world.engine.types);
         const char* font = R"({"type":"Engine.Font"})";
         const char* picture = R"({"type":"Engine.Texture"})";
         AddArchive("font_ttfs", {{"hkhtw7(p).ttf", font}});
@@ -32,12 +43,6 @@ protected:
         Publish();
     }
 
-    Ref<Text> MakeText(Type type) {
-        return Make(base::Format(
-                        R"({"type":"Engine.UI.Text"},{"type":"QelEngine.WebGL.FontAttach","fontType":{0}})",
-                        int(type)))
-            ->Get<Text>();
-    }
     static bool IsShown(const Ref<Text>& text) { return !text->IsForceRenderingOff(); }
 };
 
@@ -166,6 +171,15 @@ TEST_F(Fonts, OverrideCanvasesNeedAMainCamera) {
     EXPECT_EQ(alpha(), 0);
     MainCamerCullUIs::OnGameStop();
     EXPECT_FALSE(UIStartup::createOverrideCanvasCallback);
+}
+
+TEST_F(FontsOfOtherContent, AMissingOneIsNotAskedForMoreOftenWithEachText) {
+    Publish();
+    for (int i = 0; i < 20; ++i) MakeText(Type::TitleTTF);
+    const auto failures = [&] { return world.CountLogged("[FontAttachs] LoadTitleTTF：Fail"); };
+    EXPECT_EQ(failures(), 20);
+    for (int i = 0; i < 60; ++i) Frame(1);
+    EXPECT_THAT(failures(), testing::AllOf(testing::Gt(20), testing::Le(24)));
 }
 
 // ---- ahead of time ------------------------------------------------------------------------------
