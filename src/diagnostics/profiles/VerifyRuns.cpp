@@ -149,8 +149,7 @@ void WebGLVerifyTemplateProfile::DestoryGo() {
     engine::DestroyImmediate(old.object);  // before its archive goes
 }
 
-// ---- scenes
-// -------------------------------------------------------------------------------------
+// ---- scenes -------------------------------------------------------------------------------------
 
 static engine::Ref<ISceneOptimize> SceneOptimizer() {
     const auto models = engine::Current().Find("Main/Models");
