@@ -218,7 +218,9 @@ void FontAttachs::TryLoadFont(FontType fontType, const Ref<Text>& text) {
             return LoadDefaultFont();
         case FontType::ArtFont:
             if (state.artFontState == LoadState::Loaded) return;
-            if (state.artFontState != LoadState::LODLoaded) text->SetIsForceRenderingOff(true);
+            // The small picture stays in use when the full one fails.
+            if (state.artFontState != LoadState::LODLoaded && !state.artFonTextureLod1)
+                text->SetIsForceRenderingOff(true);
             state.artFontDirtyTextSet.insert(text);
             return LoadArtFont();
         case FontType::BuildinMinTTF:

@@ -123,6 +123,15 @@ TEST_F(Fonts, TheArtFontGetsSharper) {
     EXPECT_EQ(FontAttachs::GetFontTexture()->Name(), "fontatlas.png");
 }
 
+TEST_F(Fonts, TheArtFontsSmallPictureServesWhileTheFullOneIsMissing) {
+    Hold("uis/fonts_bundle");
+    Replace("uis/fonts_texture", {.status = 404});
+    MakeText(Type::ArtFont);
+    for (int i = 0; i < 60 && !world.Logged("LoadHDArtFont：Fail"); ++i) Frame(1);
+    ASSERT_TRUE(world.Logged("LoadHDArtFont：Fail"));
+    EXPECT_TRUE(IsShown(MakeText(Type::ArtFont)));
+}
+
 TEST_F(Fonts, TheTitleFontGoesWithItsLastText) {
     const auto first = MakeText(Type::TitleTTF), second = MakeText(Type::TitleTTF);
     ASSERT_TRUE(Soon([&] { return IsShown(first) && IsShown(second); }));
