@@ -91,7 +91,7 @@ TEST(Sample, ItsPlayerGetsHomeAfterAnOutage) {
 TEST(Sample, ItsPlayerGetsHomeThoughTheGameServerWasSilent) {
     Sample sample;
     sample.isGameSilent = true;
-    ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("the game server is gone"));
+    ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("the game server is gone", 0.1f));
     sample.isGameSilent = false;
     sample.StepUntilLogged("the hero is home");
 }

@@ -10,7 +10,7 @@ FROM_SERVER = { hero = 101, come = 102, walk = 103, leave = 104, answer = 105, a
 -- The client gives the answer only once, and as it came: anything may follow its JSON.
 local PORT = tonumber(GameRoot.GetQueryContent():match('"game_port"%s*:%s*(%d+)'))
 local BEAT = 0.2      -- seconds
-local PATIENCE = 100  -- beats without a message from the server
+local PATIENCE = 300  -- beats without a message; the client holds them back while a new scene's data comes
 local AGAIN = 1       -- seconds until the next try
 
 local client
