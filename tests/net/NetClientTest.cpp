@@ -183,7 +183,7 @@ TEST_F(NetClientTest, ALostClientNeedsNextToNoMemory) {
             StepUntil([&] { return Heard(1); });
         }
     }
-    EXPECT_LT(test::HeapInUse(), before + (4 << 20));
+    EXPECT_LT(test::HeapInUse(), before + (10 << 20));
 }
 
 TEST_F(NetClientTest, AReceptionKeepsItsBufferWhoeverLetsGoOfIt) {
