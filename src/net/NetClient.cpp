@@ -56,6 +56,7 @@ void NetClient::OnConnected(const std::string& error) {
 void NetClient::Lose(const std::string& reason) {
     SocketHooks::OnReqCloseSocket(address, reason);
     socket->Close();
+    readBuffer = nullptr;
     ExecuteDisconnectEvent();
 }
 
@@ -67,6 +68,7 @@ void NetClient::Disconnect() {
     for (const WriteMessageGroup& group : std::exchange(writeQueue, {}))
         last.insert(last.end(), group.bytes.begin(), group.bytes.end());
     socket->Finish(std::move(last));
+    readBuffer = nullptr;
     SocketHooks::OnReqCloseSocket(address, "DisConnect");
     ExecuteDisconnectEvent();
 }
@@ -90,6 +92,7 @@ void NetClient::StartReceive() {
 
 void NetClient::Receive() {
     isReceiving = true;
+    if (!readBuffer) readBuffer = std::make_shared<NetBuffer>(2 * ReadLength);
     const int32_t offset = readBuffer->Prepare(ReadLength);
     socket->Receive({readBuffer, readBuffer->Buffer() + offset}, ReadLength,
                     [this](int32_t count, const std::string& error) { OnReceived(count, error); });

@@ -47,7 +47,8 @@ private:
     std::unique_ptr<TcpConnection> socket;  // kept when closed: a client connects once
     bool isResolved = false;
     std::string address;
-    std::shared_ptr<NetBuffer> readBuffer = std::make_shared<NetBuffer>(2 * ReadLength);
+    // Only while something may come: scripts let go of a lost client late, and of many at once.
+    std::shared_ptr<NetBuffer> readBuffer;
     bool isReceiving = false, isReceivePaused = false;
     std::list<WriteMessageGroup> writeQueue;
     bool writing = false;

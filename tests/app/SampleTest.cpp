@@ -11,6 +11,7 @@
 #include "base/Format.h"
 #include "base/Parse.h"
 #include "engine/Graphics.h"
+#include "support/HttpServer.h"
 #include "support/ProfilePanel.h"
 #include "support/SampleClient.h"
 
@@ -85,6 +86,25 @@ TEST(Sample, ItsPlayerGetsHomeAfterAnOutage) {
     sample.Serve();
     sample.StepUntilLogged("the hero is home");
     EXPECT_EQ(sample.CountLogged("[exception]"), 0);
+}
+
+TEST(Sample, ItsPlayerGetsHomeThoughTheGameServerWasSilent) {
+    Sample sample;
+    sample.isGameSilent = true;
+    ASSERT_NO_FATAL_FAILURE(sample.StepUntilLogged("the game server is gone", 0.1f));
+    sample.isGameSilent = false;
+    sample.StepUntilLogged("the hero is home");
+}
+
+// As some public networks do to every answer.
+TEST(Sample, ItsPlayerGetsHomeWithMoreBehindTheQueryAnswer) {
+    test::HttpServer network;
+    Sample sample(nlohmann::json{{"queryUrl", network.Url("/query")}});
+    const nlohmann::json answer{
+        {"param_list", {{"update_url", sample.server->Url()}, {"game_port", sample.game.Port()}}},
+        {"version_info", {{"assets_info", {{"version", "v1_"}}}}}};
+    network.On("/query", {.body = answer.dump() + "<script>advertise()</script>"});
+    sample.StepUntilLogged("the hero is home");
 }
 
 // ---- what its profiles report ---------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "net/NetWorld.h"
+#include "support/Soak.h"
 
 using content::Frame;
 using content::Message;
@@ -167,6 +168,22 @@ TEST_F(NetClientTest, DroppingTheClientEndsTheConnection) {
     client = Join(server);
     client.reset();
     StepUntil([&] { return !server.HasClient(); });
+}
+
+TEST_F(NetClientTest, ALostClientNeedsNextToNoMemory) {
+    std::vector<std::shared_ptr<NetClient>> lost{Join(server)};
+    const size_t before = test::HeapInUse();
+    for (int i = 0; i < 20; ++i) {
+        lost.push_back(Join(server));
+        heard.clear();
+        if (i % 2) {
+            lost.back()->Disconnect();
+        } else {
+            server.Cut();
+            StepUntil([&] { return Heard(1); });
+        }
+    }
+    EXPECT_LT(test::HeapInUse(), before + (10 << 20));
 }
 
 TEST_F(NetClientTest, AReceptionKeepsItsBufferWhoeverLetsGoOfIt) {

@@ -1,6 +1,7 @@
 // The whole client with the sample's package and content, and both of its servers.
 #pragma once
 
+#include <atomic>
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -34,8 +35,8 @@ private:
 
 class SampleClient : public TestEngine {
 public:
-    // `settings`: further members of the settings record. `overlay`: a folder whose files come to those of the
-    // sample's content, or take their places.
+    // `settings`: further members of the settings record. `overlay`: a folder whose files come to those of
+    // the sample's content, or take their places.
     explicit SampleClient(const nlohmann::json& settings = nlohmann::json::object(),
                           const std::filesystem::path& overlay = {});
     ~SampleClient() { client.reset(); }
@@ -44,11 +45,15 @@ public:
         uint16_t id;
         size_t size;
     };
-    Record<std::string> fetched;  // from the server, with their addresses
-    Record<Message> sent;         // by the game server
-    content::GameServer game{content::PlayVillage([this](uint16_t id, size_t size) {
-        sent.Add({id, size});
-    })};
+    Record<std::string> fetched;             // from the server, with their addresses
+    Record<Message> sent;                    // by the game server
+    std::atomic<bool> isGameSilent = false;  // for those who join meanwhile
+    content::GameServer game{[this, play = content::PlayVillage([this](uint16_t id, size_t size) {
+                                        sent.Add({id, size});
+                                    })](content::Connection& connection) -> content::GameServer::Receive {
+        if (isGameSilent) return [](const std::string&) { return true; };
+        return play(connection);
+    }};
     std::optional<content::ContentServer> server;
     std::optional<app::Client> client;
 };

@@ -23,6 +23,7 @@ enum Id : uint16_t {
     Walk,
     Leave,
     Answer,
+    Alive,
     EnterScene = 1100
 };
 
@@ -73,6 +74,7 @@ private:
             name = content.at("name");
             Enter(Village, home);
         } else if (id == Beat) {
+            Send(Alive, json::object());
             if (scene == Village) MovePeople(++beats);
         } else if (id == Arrived) {
             PassGate({content.at("x"), content.at("z")});

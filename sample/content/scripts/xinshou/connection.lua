@@ -3,16 +3,20 @@
 
 local json = require("cjson")
 
+-- The server answers each beat, so that its silence tells something.
 TO_SERVER = { login = 1, beat = 2, arrived = 3, say = 4 }
-FROM_SERVER = { hero = 101, come = 102, walk = 103, leave = 104, answer = 105, enter_scene = 1100 }
+FROM_SERVER = { hero = 101, come = 102, walk = 103, leave = 104, answer = 105, alive = 106, enter_scene = 1100 }
 
--- The client gives the answer only once.
-local PORT = json.decode(GameRoot.GetQueryContent()).param_list.game_port
-local BEAT = 0.2   -- seconds
-local AGAIN = 1    -- seconds until the next try
+-- The client gives the answer only once, and as it came: anything may follow its JSON.
+local PORT = tonumber(GameRoot.GetQueryContent():match('"game_port"%s*:%s*(%d+)'))
+local BEAT = 0.2      -- seconds
+local PATIENCE = 300  -- beats without a message; the client holds them back while a new scene's data comes
+local AGAIN = 1       -- seconds until the next try
 
 local client
-local handlers = {}
+local is_holding
+local unanswered  -- beats
+local handlers = { [FROM_SERVER.alive] = function() end }
 
 -- One handler for each kind of message.
 function on_message(id, handler) handlers[id] = handler end
@@ -23,10 +27,12 @@ end
 
 -- Meanwhile messages wait, in their order; those of the current frame still come.
 function hold_messages(is_held)
+    is_holding = is_held
     if client then client:SetStopProcess(is_held) end
 end
 
 local function receive(message)
+    unanswered = 0
     local id = message:byte(1) + 256 * message:byte(2)
     if id == FROM_SERVER.enter_scene then
         handlers[id](message:byte(5) + 256 * message:byte(6))
@@ -35,9 +41,13 @@ local function receive(message)
     end
 end
 
+-- A server that has fallen silent is as good as gone.
 local function keep_beating(connection)
+    unanswered = 0
     while client == connection do
+        if unanswered == PATIENCE then return connection:Disconnect() end
         send(TO_SERVER.beat, {})
+        if not is_holding then unanswered = unanswered + 1 end
         WaitForSeconds(BEAT)
     end
 end
