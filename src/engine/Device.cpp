@@ -13,6 +13,9 @@ int64_t ReservedMemory() {
     return resident * sysconf(_SC_PAGESIZE);
 }
 
-int64_t HeapMemory() { return int64_t(mallinfo2().uordblks); }
+int64_t HeapMemory() {
+    const auto info = mallinfo2();
+    return int64_t(info.uordblks + info.hblkhd);  // large blocks are mapped apart
+}
 
 }  // namespace engine
