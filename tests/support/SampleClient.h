@@ -34,8 +34,8 @@ private:
 
 class SampleClient : public TestEngine {
 public:
-    // `settings`: further members of the settings record. `overlay`: a folder whose files come to those of the
-    // sample's content, or take their places.
+    // `settings`: further members of the settings record. `overlay`: a folder whose files come to those of
+    // the sample's content, or take their places.
     explicit SampleClient(const nlohmann::json& settings = nlohmann::json::object(),
                           const std::filesystem::path& overlay = {});
     ~SampleClient() { client.reset(); }
