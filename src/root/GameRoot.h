@@ -104,9 +104,8 @@ class GameRoot final : public engine::Component,
     void LuaWebGLRuntimeAnalyzeCallback(const std::string& analyzeType, const std::string& param1,
                                         const std::string& param2);
     void LuaFileChange(const std::string& codePath);
-    void OnWasmSplitFetchJs(const std::string& jsLine) {
-        wasmSplitWindow.OnFetchJs(jsLine);
-    }  // from the page
+    // From the page.
+    void OnWasmSplitFetchJs(const std::string& jsLine) { wasmSplitWindow.OnFetchJs(jsLine); }
     void LuaPlayAudio(const std::string& bundleName, const std::string& assetName);
     static std::string GetDeviceInfo();
     void SetCrashReportSceneID(int sceneID);

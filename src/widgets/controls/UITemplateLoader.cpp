@@ -21,17 +21,23 @@ void UIBundleDependChecker::Fields(engine::FieldVisitor& v) { v("pairs", pairs);
 
 // Whether the template brings this very place along again, so that making it would never end.
 bool UITemplateLoaderSync::IsEndless() const {
-    return Kestrel::SceneObjectExtensions::IsPartOf(Owner(), original.Get()) ||
-           std::ranges::find(making, original) != making.end();
+    using Kestrel::SceneObjectExtensions;
+    return SceneObjectExtensions::IsPartOf(Owner(), original.Get()) ||
+           std::ranges::any_of(making, [this](const auto& place) {
+               return place && place->original == original &&
+                      SceneObjectExtensions::IsPartOf(Owner(), &place->Owner());
+           });
 }
 void UITemplateLoaderSync::OnEnable() {
     if (instance || !original) return;
     if (IsEndless()) throw std::runtime_error("the template " + original->Name() + " holds itself");
-    making.push_back(original);
-    struct End {
-        ~End() { making.pop_back(); }
-    } end;
-    instance = engine::Instantiate(original, &Owner());
+    {
+        making.push_back(this);
+        struct End {
+            ~End() { making.pop_back(); }
+        } end;
+        instance = engine::Instantiate(original, &Owner());
+    }
     std::exchange(waitLoad, {})(instance);
 }
 void UITemplateLoaderSync::Wait(const Callback_SceneObject& callback) {

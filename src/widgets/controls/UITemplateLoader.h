@@ -21,7 +21,8 @@ class UITemplateLoaderSync final : public UITemplateLoader {
 private:
     bool IsEndless() const;
 
-    static inline std::vector<engine::Ref<engine::SceneObject>> making;  // the outermost one first
+    static inline std::vector<engine::Ref<UITemplateLoaderSync>>
+        making;  // their content; the outermost first
     engine::Ref<engine::SceneObject> original, instance;
     Callback_SceneObject waitLoad;  // the last one who asked
 };

@@ -73,9 +73,7 @@ static void LoadTexture() {
         };
         QelEngine::QELScheduler::Instance().Delay(retry, QelEngine::WebGL::SceneObjects::GivenUpPause);
     };
-    // The texts of the next run ask anew.
-    if (!QelEngine::WebGL::TakeAssets(textureAb, QelEngine::WebGL::LoadPriority::UISprite, loaded, failed))
-        state.loadState = LoadState::None;
+    QelEngine::WebGL::TakeAssets(textureAb, QelEngine::WebGL::LoadPriority::UISprite, loaded, failed);
 }
 
 // Without the material there is nothing to load it for: in a run that has ended, above all.

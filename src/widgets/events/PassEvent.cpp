@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Extensions.h"
 #include "ui/events/EventSystem.h"
 
 namespace Kestrel {
@@ -9,9 +10,7 @@ namespace Kestrel {
 // A label on the object belongs to it, so it is passed over, too.
 engine::Ref<engine::SceneObject> PassEvent::Below(const PointerEventData& eventData) const {
     const auto isOwn = [&](const RaycastResult& hit) {
-        const engine::SceneObject* at = hit.sceneObject.Get();
-        while (at && at != &Owner()) at = at->Parent();
-        return at != nullptr;
+        return hit.sceneObject && SceneObjectExtensions::IsPartOf(*hit.sceneObject, &Owner());
     };
     std::vector<RaycastResult> hits;
     EventSystem::RaycastAll(eventData, hits);

@@ -4,6 +4,7 @@
 
 #include "actors/ActorAnimController.h"
 #include "actors/ActorRender.h"
+#include "core/Extensions.h"
 #include "core/GameLayers.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
@@ -86,9 +87,7 @@ void UI3DModel::OnAddSceneObject(const Ref<SceneObject>& targetObj) {
 void UI3DModel::OnRemoveSceneObject(const Ref<SceneObject>& targetObj) {
     if (!targetObj) return;
     LetGo([&](const auto& piece) {
-        const SceneObject* at = &piece->Owner();
-        while (at && at != targetObj.Get()) at = at->Parent();
-        return at != nullptr;
+        return Kestrel::SceneObjectExtensions::IsPartOf(piece->Owner(), targetObj.Get());
     });
     if (const auto animation = targetObj->Get<ActorAnimController>()) animation->SetIsInUI(false);
 }

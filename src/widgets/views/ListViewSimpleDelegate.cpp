@@ -1,9 +1,9 @@
 #include "widgets/views/ListViewSimpleDelegate.h"
 
-#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
+#include "widgets/views/HoldsList.h"
 
 using engine::Ref;
 using ListScroller::UI::CellView;
@@ -20,12 +20,7 @@ void ListViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
 }
 
 void ListViewSimpleDelegate::Awake() {
-    const auto scroll = Get<ScrollRect>();
-    if (cellTemplate && scroll && scroll->content &&
-        Kestrel::SceneObjectExtensions::IsPartOf(scroll->content->Owner(), &cellTemplate->Owner())) {
-        engine::LogError("the cell template holds its list: " + Name());
-        cellTemplate = nullptr;
-    }
+    if (cellTemplate && HoldsList(cellTemplate->Owner(), *this)) cellTemplate = nullptr;
     if (const auto scroller = Get<ListScroller::UI::RecyclingScroller>())
         scroller->SetDelegate(Ref<IScrollerDelegate>(this));
 }

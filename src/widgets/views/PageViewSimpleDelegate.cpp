@@ -1,11 +1,11 @@
 #include "widgets/views/PageViewSimpleDelegate.h"
 
 #include "base/Format.h"
-#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/Bind.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
+#include "widgets/views/HoldsList.h"
 
 using Kestrel::PageView;
 
@@ -17,13 +17,7 @@ void PageViewSimpleDelegate::Fields(engine::FieldVisitor& v) {
 
 void PageViewSimpleDelegate::Awake() {
     if (!cellTemplate) engine::LogError("no cell template: " + Name());
-    // Its cells would each be as large as all before them.
-    const auto scroll = Get<ScrollRect>();
-    if (cellTemplate && scroll && scroll->content &&
-        Kestrel::SceneObjectExtensions::IsPartOf(scroll->content->Owner(), cellTemplate.Get())) {
-        engine::LogError("the cell template holds its list: " + Name());
-        cellTemplate = nullptr;
-    }
+    if (cellTemplate && HoldsList(*cellTemplate, *this)) cellTemplate = nullptr;
     listView = Get<Kestrel::ListView>();
     if (!listView) return;
     listView->CellCountDel = engine::Bind<&PageViewSimpleDelegate::CellCount>(this);

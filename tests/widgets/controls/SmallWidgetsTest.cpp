@@ -141,6 +141,18 @@ TEST_F(SmallWidgetsTest, APlaceThatItsContentBringsAlongStaysEmpty) {
     EXPECT_TRUE(screen->FindChild("itself")->Children().empty());
 }
 
+TEST_F(SmallWidgetsTest, ContentMayShowOtherPlacesOfItsKind) {
+    auto screen = Load(R"({"name": "screen", "children": [{"name": "content"},
+        {"name": "first", "active": false, "components": [{"type": "UITemplateLoaderSync", "template": "content"}]},
+        {"name": "next", "active": false, "components": [{"type": "UITemplateLoaderSync", "template": "content"}]}]})");
+    auto first = screen->FindChild("first"), next = screen->FindChild("next");
+    engine::Cast<UITemplateLoader>(first->Get(UITemplateLoaderSync::Info))->Wait([&](const auto&) {
+        next->SetActive(true);
+    });
+    first->SetActive(true);
+    EXPECT_EQ(next->Children().size(), 1u);
+}
+
 TEST_F(SmallWidgetsTest, ASpriteIsDrawnByItsOutline) {
     world.engine.types.Add<engine::MeshRenderer>();
     auto object = engine::SceneObject::Create("sprite");

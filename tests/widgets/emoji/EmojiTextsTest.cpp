@@ -70,21 +70,19 @@ TEST_F(EmojiTextures, OneDownloadServesAllTexts) {
     EXPECT_TRUE(EmojiTexts::EmojiMaterial()->textures["_EmojiTex"]);
     EmojiTexts::OnGameStop();
     EXPECT_FALSE(EmojiTexts::HasTexture() || EmojiTexts::EmojiMaterial());
-
-    EmojiTexts::TryLoadEmojiTexture();  // a text of the old run; the new one begins afresh
-    Frame(1);
-    EmojiTexts::LoadAndBuildEmojiSetting(*misc);
-    EmojiTexts::TryLoadEmojiTexture();
-    ASSERT_TRUE(Within(30, &EmojiTexts::HasTexture));
-    EXPECT_TRUE(EmojiTexts::EmojiMaterial()->textures["_EmojiTex"]);
 }
 
 TEST_F(EmojiTextures, ATextThatWokeBetweenTwoRunsKeepsNoneFromTheNext) {
     WebGLLoadUtility::Clear();
     EmojiTexts::TryLoadEmojiTexture();
+    EmojiTexts::OnGameStop();
     WebGLLoadUtility::Initialize("");
     EmojiTexts::TryLoadEmojiTexture();
-    EXPECT_TRUE(Within(30, &EmojiTexts::HasTexture));
+    Frame(1);
+    EmojiTexts::LoadAndBuildEmojiSetting(*misc);
+    EmojiTexts::TryLoadEmojiTexture();
+    ASSERT_TRUE(Within(30, &EmojiTexts::HasTexture));
+    EXPECT_TRUE(EmojiTexts::EmojiMaterial()->textures["_EmojiTex"]);
 }
 
 TEST_F(EmojiTextures, WaitingTextsGetThemWhenTheNetworkIsBack) {
