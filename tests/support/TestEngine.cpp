@@ -6,6 +6,8 @@
 #include <fstream>
 #include <thread>
 
+#include "core/QELEngine.h"
+#include "core/QELTime.h"
 #include "engine/Http.h"
 #include "root/Connections.h"
 #include "support/HttpServer.h"
@@ -39,6 +41,7 @@ static engine::Folders MakeFolders(const std::filesystem::path& root) {
 
 TestEngine::TestEngine() : engine(MakeFolders(folder.path)) {
     root::ConnectAreas();
+    QelEngine::QELEngine::isAutoUpdate = true;  // as long as there is no root component
     engine.time.clock = [this] { return now; };
     engine.random.seed(1);
     engine.device.reservedMemory = engine.device.heapMemory = [] { return 0; };
@@ -47,7 +50,8 @@ TestEngine::TestEngine() : engine(MakeFolders(folder.path)) {
         log.push_back(Names[int(level)] + std::string(text));
     };
 }
-TestEngine::~TestEngine() = default;
+// The next one has a clock of its own.
+TestEngine::~TestEngine() { QelEngine::QELTime::Update(); }
 
 void TestEngine::Step(float seconds) {
     auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
