@@ -8,6 +8,8 @@
 
 #include "core/QELEngine.h"
 #include "core/QELTime.h"
+#include "core/Scheduler.h"
+#include "delivery/WebGLMemory.h"
 #include "engine/Http.h"
 #include "root/Connections.h"
 #include "support/HttpServer.h"
@@ -50,8 +52,13 @@ TestEngine::TestEngine() : engine(MakeFolders(folder.path)) {
         log.push_back(Names[int(level)] + std::string(text));
     };
 }
-// The next one has a clock of its own.
-TestEngine::~TestEngine() { QelEngine::QELTime::Update(); }
+// What the client keeps from frame to frame may not reach the next engine, which has a clock of its own.
+TestEngine::~TestEngine() {
+    QelEngine::WebGL::WebGLMemory::OnGameStop();
+    if (QelEngine::QELEngine::isEngineRunning) QelEngine::QELEngine::DisposeEngine();
+    Kestrel::Scheduler::Clear();
+    QelEngine::QELTime::Update();
+}
 
 void TestEngine::Step(float seconds) {
     auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
