@@ -62,8 +62,8 @@ std::string DigestIn(const std::string& path) {
 void StoredFiles::Initialize() {
     const auto& preferences = *engine::Current().preferences;
     for (Kind& kind : kinds) {
-        if (kind.meaning == Meaning::Digest || !preferences.HasKey(MeaningKey(kind))) continue;
-        kind.meaning = Meaning::Digest;
+        kind.meaning = preferences.HasKey(MeaningKey(kind)) ? Meaning::Digest : Meaning::Unknown;
+        if (kind.meaning != Meaning::Digest) continue;
         std::error_code ignored;
         std::filesystem::remove_all(engine::Current().folders.persistent / FolderOf(kind), ignored);
     }

@@ -105,6 +105,7 @@ TEST_F(Fonts, TheArtFontGetsSharper) {
     EXPECT_TRUE(world.Logged("[FontAttachs] LoadArtFont Error!!!!!, fonts_bundle不存在"));
     Hold("uis/fonts_bundle");
     static std::vector<std::string> profiled;
+    profiled.clear();
     collectingProfiles[size_t(WebGLProfileType::WebGLAssetProfile)] = true;
     AssetHooks::OnLoadAsset.receiver = [](std::string_view bundleName, std::string_view,
                                           const Ref<engine::Object>& asset, int32_t mem) {

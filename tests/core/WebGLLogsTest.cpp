@@ -46,6 +46,7 @@ TEST(WebGLLogs, FloodOfMoreThanAHundredFramesSwitchesTheLogOff) {
     EXPECT_EQ(
         world.log.back(),
         "[error] [WebGLLogs] 正在每帧狂刷日志或报错，为了防止崩溃和卡顿，将停止日志输出,  BigBug！！！！");
+    WebGLLogs::OnGameStop();
 }
 
 struct Host : engine::Component, IWebGLLoad {

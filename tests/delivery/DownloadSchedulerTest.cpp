@@ -385,6 +385,12 @@ TEST_F(DamagedDownloads, AreFetchedOnceMoreAndNeverStoredAsSound) {
     Get("more");  // good enough for this run
     EXPECT_EQ(CountCalls("more"), 1u);
     EXPECT_EQ(world.engine.preferences->GetString("StoredFiles_archives_HaveDigests"), "1");
+    // The next one, in this process or not, gets the sound one.
+    Replace("more", {.body = Sound("more")});
+    WebGLLoadCache::Initialize();
+    WebGLBundleCache::ReleaseAssetBundle("more");
+    Get("more");
+    EXPECT_EQ(Stored("more"), Sound("more"));
 }
 
 TEST_F(DamagedDownloads, OfAnEarlierRunAreReplacedOnceTheirDigestsCount) {

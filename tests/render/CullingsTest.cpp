@@ -46,15 +46,17 @@ TEST_F(CullingStages, BoxesCountBySizeOnlyBeyondTheirNearDistance) {
                           {{0, 0, -1}, large, 5, 0, true},  // reaches into the view
                           {{0, 0, -1}, small, 5, 0, false}};
     std::vector<Observer> observers(std::size(cases));
+    std::vector<int32_t> slots;
     for (size_t i = 0; i < observers.size(); ++i)
-        WebGLBoundsCullings::Instance().AddCullingBounds(cases[i].center, cases[i].extents, cases[i].near,
-                                                         cases[i].threshold, &observers[i], 0);
+        slots.push_back(WebGLBoundsCullings::Instance().AddCullingBounds(
+            cases[i].center, cases[i].extents, cases[i].near, cases[i].threshold, &observers[i], 0));
     observers[5].isAsking = false;
     world.Step();
     EXPECT_TRUE(observers[5].isSeen);
     observers[5].isAsking = true;
     world.Step();
     for (size_t i = 0; i < observers.size(); ++i) EXPECT_EQ(observers[i].isSeen, cases[i].isSeen) << i;
+    for (int32_t slot : slots) WebGLBoundsCullings::Instance().RemoveCullingBounds(slot);
 }
 
 TEST_F(CullingStages, BoxesWaitForTheirTurn) {

@@ -232,8 +232,10 @@ TEST_F(Pipeline, BoxesAreLookedAtInTurn) {
     } observer;
     world.Camera("MainCamera", 0);
     auto& cullings = WebGLBoundsCullings::Instance();
+    std::vector<int32_t> slots;
     for (int i = 0; i < 120; ++i)
-        cullings.AddCullingBounds({0, 0, i == 119 ? -9.0f : 9}, {1, 1, 1}, 100, 0, &observer, i);
+        slots.push_back(
+            cullings.AddCullingBounds({0, 0, i == 119 ? -9.0f : 9}, {1, 1, 1}, 100, 0, &observer, i));
     world.Frame();
     world.Frame();
     EXPECT_THAT(observer.told, IsEmpty());
@@ -245,6 +247,7 @@ TEST_F(Pipeline, BoxesAreLookedAtInTurn) {
     cullings.RemoveCullingBounds(7);
     EXPECT_EQ(cullings.AddCullingBounds({}, {}, 0, 0, nullptr, 0), 7);
     EXPECT_EQ(cullings.AddCullingBounds({}, {}, 0, 0, nullptr, 0), 120);
+    for (int32_t slot : slots) cullings.RemoveCullingBounds(slot);
 }
 
 TEST(GraphicsDevice, PunishesWhatARealOneWould) {

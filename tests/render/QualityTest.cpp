@@ -19,6 +19,8 @@ namespace {
 class Quality : public testing::Test {
 protected:
     Quality() {
+        QualityConfig::OnGameStop();
+        QualityConfig::SetQualityLevel(0);
         config = engine::CreateAsset<QualityConfig>("qualityconfig");
         config->keep = true;
         config->levels.resize(2);

@@ -26,6 +26,7 @@ public:
         assets::RegisterTypes(engine.types);
         render::RegisterTypes(engine.types);
         root::ConnectAreas();
+        QelEngine::SystemInfos::s_IsMobileDevice = false;
         engine.layers = app::ObjectLayers();
         asset = MakeAsset("pipeline");
         graphics.SetPipelineAsset(asset);

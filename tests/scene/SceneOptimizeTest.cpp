@@ -26,6 +26,7 @@ namespace {
 class AuthoredScene : public testing::Test {
 protected:
     AuthoredScene() {
+        QelEngine::SystemInfos::s_isAssetBundle = false;
         render::RegisterTypes(world.engine.types);
         scene::RegisterTypes(world.engine.types);
         world.engine.layers = {"Default",

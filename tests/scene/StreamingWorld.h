@@ -21,6 +21,7 @@ protected:
     }
     ~StreamingWorld() override {
         Tree::OnGameStop();
+        RSceneDatas::OnGameStop();
         SceneMeshPools::OnGameStop();
         EXPECT_FALSE(world.Logged("BigBug"));
     }

@@ -2,6 +2,7 @@
 
 #include "app/DeveloperTools.h"
 #include "content/SourceFolder.h"
+#include "render/QualityConfig.h"
 #include "root/LuaBinder.h"
 
 namespace test {
@@ -23,6 +24,7 @@ SampleClient::SampleClient(const nlohmann::json& settings, const fs::path& overl
                        if (method == "GET") fetched.Add(target);
                    });
     LuaBinder::hostLibraries = {BindDeveloperTools};
+    Kestrel::QualityConfig::SetQualityLevel(0);  // stays as the last player has set it
     nlohmann::json record{{"type", "WebGLPlatSetting"},
                           {"platType", 2},
                           {"isDebug", true},

@@ -6,6 +6,10 @@
 #include <fstream>
 #include <thread>
 
+#include "core/QELEngine.h"
+#include "core/QELTime.h"
+#include "core/Scheduler.h"
+#include "delivery/WebGLMemory.h"
 #include "engine/Http.h"
 #include "root/Connections.h"
 #include "support/HttpServer.h"
@@ -39,6 +43,7 @@ static engine::Folders MakeFolders(const std::filesystem::path& root) {
 
 TestEngine::TestEngine() : engine(MakeFolders(folder.path)) {
     root::ConnectAreas();
+    QelEngine::QELEngine::isAutoUpdate = true;  // as long as there is no root component
     engine.time.clock = [this] { return now; };
     engine.random.seed(1);
     engine.device.reservedMemory = engine.device.heapMemory = [] { return 0; };
@@ -47,7 +52,13 @@ TestEngine::TestEngine() : engine(MakeFolders(folder.path)) {
         log.push_back(Names[int(level)] + std::string(text));
     };
 }
-TestEngine::~TestEngine() = default;
+// What the client keeps from frame to frame may not reach the next engine, which has a clock of its own.
+TestEngine::~TestEngine() {
+    QelEngine::WebGL::WebGLMemory::OnGameStop();
+    if (QelEngine::QELEngine::isEngineRunning) QelEngine::QELEngine::DisposeEngine();
+    Kestrel::Scheduler::Clear();
+    QelEngine::QELTime::Update();
+}
 
 void TestEngine::Step(float seconds) {
     auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);

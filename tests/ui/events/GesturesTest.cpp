@@ -37,6 +37,15 @@ protected:
             heard.push_back(base::Format("tap {0}", dynamic_cast<Gesture&>(*object).position.x));
         });
     }
+    ~GesturesTest() override {
+        for (auto* event : {&Gestures::On_TouchStart, &Gestures::On_TouchUp, &Gestures::On_TouchCancel})
+            event->Clear();
+        Gestures::On_SwipeStart.Clear();
+        Gestures::On_Swipe.Clear();
+        Gestures::On_SwipeEnd.Clear();
+        Gestures::On_Pinch.Clear();
+        Gestures::On_SimpleTap.Clear();
+    }
     std::function<void(const PackageObject&)> Note(const char* what) {
         return [=, this](const PackageObject& object) {
             const auto& by = dynamic_cast<Gesture&>(*object).swipeVector;

@@ -17,6 +17,7 @@ namespace {
 class GraphicsTest : public testing::Test, protected test::UIWorld {
 protected:
     GraphicsTest() {
+        Shadow::enabledShadow = Outline::enabledOutLine = true;
         sprite->texture = engine::CreateAsset<engine::Texture>();
         sprite->texture->width = sprite->texture->height = 100;
         sprite->rect = {0, 0, 30, 30};
