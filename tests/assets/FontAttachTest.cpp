@@ -131,6 +131,10 @@ TEST_F(Fonts, TheArtFontsSmallPictureServesWhileTheFullOneIsMissing) {
     for (int i = 0; i < 60 && !world.Logged("LoadHDArtFont：Fail"); ++i) Frame(1);
     ASSERT_TRUE(world.Logged("LoadHDArtFont：Fail"));
     EXPECT_TRUE(IsShown(MakeText(Type::ArtFont)));
+    const auto& bytes = files[FileOf("uis/fonts_texture")];
+    Replace("uis/fonts_texture", {.body = {bytes.begin(), bytes.end()}});
+    for (int i = 0; i < 60; ++i) Frame(1);
+    EXPECT_EQ(FontAttachs::GetFontTexture()->Name(), "fontatlas.png");
 }
 
 TEST_F(Fonts, TheTitleFontGoesWithItsLastText) {
