@@ -16,6 +16,7 @@
 #include "delivery/DownloadWorld.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLMemory.h"
+#include "support/AuthoredArchive.h"
 
 namespace test {
 
@@ -78,18 +79,9 @@ protected:
         return testing::AssertionFailure() << "not within " << frames << " frames";
     }
 
-    struct Authored {
-        std::string name, json;
-    };
     void AddArchive(const std::string& name, const std::vector<Authored>& assets,
                     const std::vector<std::string>& dependencies = {}) {
-        content::ArchiveWriter writer(name);
-        std::vector<content::Release::Asset> listed;
-        for (const Authored& asset : assets) {
-            writer.AddAuthored(asset.name, asset.json);
-            listed.push_back({asset.name, name + "/" + asset.name});
-        }
-        release.AddArchive(name, writer.Write(), listed);
+        AddAuthoredArchive(release, name, assets);
         release.configuration.archives.back().dependencies = dependencies;
     }
     // "0", "1", ... of a type.

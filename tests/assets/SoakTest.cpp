@@ -15,12 +15,12 @@
 #include "assets/SceneObjects.h"
 #include "assets/TypedPools.h"
 #include "base/Format.h"
-#include "content/ArchiveWriter.h"
 #include "core/RunNumber.h"
 #include "delivery/StringPool.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLLoadUtility.h"
 #include "engine/SpriteAtlas.h"
+#include "support/AuthoredArchive.h"
 #include "support/Soak.h"
 #include "support/TestClient.h"
 
@@ -73,22 +73,16 @@ void AddThings(content::Release& release) {
                 {"name":"b","texture":{"archive":"{0}","asset":"page"},"rect":[32,0,32,16]}]})",
             name);
         const std::string texture = R"({"type":"Engine.Texture","width":256,"height":256})";
-        content::ArchiveWriter writer(name);
-        std::vector<content::Release::Asset> assets;
-        for (const auto& [asset, json] : std::initializer_list<std::pair<const char*, std::string>>{
-                 {"statue", statue},
-                 {"panel", panel},
-                 {"images_atlas.spriteatlas", atlas},
-                 {"picture", texture},
-                 {"small", texture},
-                 {"page", texture},
-                 {"mesh",
-                  R"({"type":"Engine.Mesh","vertexCount":100,"attributeCount":3,"indexCounts":[300]})"},
-                 {"clip", R"({"type":"Engine.AnimationClip"})"}}) {
-            writer.AddAuthored(asset, json);
-            assets.push_back({asset, name + "/" + asset});
-        }
-        release.AddArchive(name, writer.Write(), assets);
+        test::AddAuthoredArchive(
+            release, name,
+            {{"statue", statue},
+             {"panel", panel},
+             {"images_atlas.spriteatlas", atlas},
+             {"picture", texture},
+             {"small", texture},
+             {"page", texture},
+             {"mesh", R"({"type":"Engine.Mesh","vertexCount":100,"attributeCount":3,"indexCounts":[300]})"},
+             {"clip", R"({"type":"Engine.AnimationClip"})"}});
         if (i % 4 == 0) release.configuration.archives.back().dependencies = {next};
     }
 }

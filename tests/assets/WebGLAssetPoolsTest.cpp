@@ -135,7 +135,7 @@ TEST_F(AssetPools, WhatNobodyHoldsGoesByAgeMemoryAndPolicy) {
         {"whole life", 240, 60},     {"crash", 350, 12},
         {"no pressure", 200, Never}, {"pinned", 240, Never},
         {"often used", 240, 120, 5}, {"tag over budget", 240, 60, 5, MemoryTag::ActorTexture}};
-    std::vector<Authored> assets;
+    std::vector<test::Authored> assets;
     for (const Case& next : cases)
         assets.push_back({next.what, R"({"type":"Engine.Texture","width":2048,"height":2048})"});
     AddArchive("ages", assets);

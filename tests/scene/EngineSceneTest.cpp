@@ -3,7 +3,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "content/ArchiveWriter.h"
 #include "delivery/WebGLBundleCache.h"
 #include "engine/Graphics.h"
 #include "engine/SceneEnvironment.h"
@@ -11,6 +10,7 @@
 #include "scene/SceneLoads.h"
 #include "scene/SceneOptimize.h"
 #include "scene/SceneOptimizeMgr.h"
+#include "support/AuthoredArchive.h"
 #include "support/ScriptState.h"
 #include "support/TestClient.h"
 
@@ -23,14 +23,8 @@ namespace {
 
 // What the update server has of the scene "hill".
 void AddScene(content::Release& release) {
-    auto add = [&](const std::string& name, const std::map<std::string, std::string>& assets) {
-        content::ArchiveWriter writer(name);
-        std::vector<content::Release::Asset> listed;
-        for (const auto& [asset, json] : assets) {
-            writer.AddAuthored(asset, json);
-            listed.push_back({asset, name + "/" + asset});
-        }
-        release.AddArchive(name, writer.Write(), listed);
+    const auto add = [&](const std::string& name, const std::vector<test::Authored>& assets) {
+        test::AddAuthoredArchive(release, name, assets);
     };
     const std::string mesh = R"({"type":"Engine.Mesh"})", texture = R"({"type":"Engine.Texture"})";
     add("scenes/hill/scenemeshs/base", {{"0_1.asset", mesh}, {"0_2.asset", mesh}});

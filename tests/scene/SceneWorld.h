@@ -12,6 +12,7 @@
 #include "content/ArchiveWriter.h"
 #include "content/SceneData.h"
 #include "scene/RSceneLoads.h"
+#include "support/AuthoredArchive.h"
 #include "support/TestClient.h"
 
 namespace test {
@@ -107,13 +108,9 @@ protected:
 private:
     static void AddArchive(content::Release& release, const std::string& name,
                            const std::set<std::string>& assets, const std::string& json) {
-        content::ArchiveWriter writer(name);
-        std::vector<content::Release::Asset> listed;
-        for (const std::string& asset : assets) {
-            writer.AddAuthored(asset, json);
-            listed.push_back({asset, name + "/" + asset});
-        }
-        release.AddArchive(name, writer.Write(), listed);
+        std::vector<Authored> all;
+        for (const std::string& asset : assets) all.push_back({asset, json});
+        AddAuthoredArchive(release, name, all);
     }
     static void AddShared(content::Release& release) {
         const std::string texture = R"({"type":"Engine.Texture","width":64,"height":64})";

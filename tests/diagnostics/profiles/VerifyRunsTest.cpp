@@ -3,11 +3,11 @@
 
 #include <nlohmann/json.hpp>
 
-#include "content/ArchiveWriter.h"
 #include "delivery/WebGLBundleCache.h"
 #include "diagnostics/profiles/WebGLVerifyProfiles.h"
 #include "scene/SceneLoads.h"
 #include "scene/SceneOptimize.h"
+#include "support/AuthoredArchive.h"
 #include "support/TestClient.h"
 #include "ui/controls/Button.h"
 
@@ -18,14 +18,8 @@ using engine::SceneObject;
 namespace {
 
 void AddContent(content::Release& release) {
-    const auto add = [&](const std::string& name, const std::map<std::string, std::string>& assets) {
-        content::ArchiveWriter writer(name);
-        std::vector<content::Release::Asset> listed;
-        for (const auto& [asset, json] : assets) {
-            writer.AddAuthored(asset, json);
-            listed.push_back({asset, name + "/" + asset});
-        }
-        release.AddArchive(name, writer.Write(), listed);
+    const auto add = [&](const std::string& name, const std::vector<test::Authored>& assets) {
+        test::AddAuthoredArchive(release, name, assets);
     };
     const auto scene = [](int place) {
         return nlohmann::json{

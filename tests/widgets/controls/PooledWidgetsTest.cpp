@@ -28,7 +28,7 @@ protected:
 class ClickEffects : public PooledWidgets {
 protected:
     ClickEffects() {
-        std::vector<Authored> effects;
+        std::vector<test::Authored> effects;
         for (const char* name : {"clickeffect1.prefab", "clickeffect2.prefab", "clickeffect3.prefab"})
             effects.push_back({name, base::Format(R"({{"name": "{0}", "components": [
                 {{"type": "Engine.RectTransform"}, {{"type": "Engine.Animator"}]})",
