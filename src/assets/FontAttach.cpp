@@ -9,7 +9,6 @@
 #include "base/Format.h"
 #include "core/ProfileHooks.h"
 #include "core/QELScheduler.h"
-#include "core/RunNumber.h"
 #include "core/SystemInfos.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLMemory.h"
@@ -87,8 +86,7 @@ static void Download(const std::string& bundleName, LoadPriority loadPriority, L
         engine::LogError(failText);
         loadState = LoadState::None;
         if (!state.retries.insert(bundleName).second) return;
-        auto tryAgain = [=, &texts, run = RunNumber::Current()] {
-            if (run != RunNumber::Current()) return;
+        auto tryAgain = [=, &texts] {
             state.retries.erase(bundleName);
             if (std::ranges::any_of(texts, [](const auto& text) { return bool(text); })) retry();
         };

@@ -7,7 +7,6 @@
 #include "assets/TakeAssets.h"
 #include "base/Format.h"
 #include "core/QELScheduler.h"
-#include "core/RunNumber.h"
 #include "core/SystemInfos.h"
 #include "engine/Engine.h"
 #include "engine/Texture.h"
@@ -64,8 +63,7 @@ static void LoadTexture() {
     // Until the pause is over it counts as loading, so that a busy chat doesn't ask with every line.
     auto failed = [] {
         engine::LogError(base::Format("[EmojiTexts] TryLoadEmoj 失败: {0}", textureAb));
-        auto retry = [run = RunNumber::Current()] {
-            if (run != RunNumber::Current()) return;
+        auto retry = [] {
             if (state.allEmojiTextSet.empty())
                 state.loadState = LoadState::None;
             else
