@@ -72,4 +72,9 @@ std::string ToUtf8(std::u16string_view text);
 // Length of a UTF-8 text as scripts and peers count it: in UTF-16 units.
 int32_t Utf16Length(std::string_view text);
 
+// Of the character that begins there: 1, or 2 for a pair.
+inline size_t UnitsAt(std::u16string_view text, size_t at) {
+    return (text[at] & 0xFC00) == 0xD800 && at + 1 < text.size() ? 2 : 1;
+}
+
 }  // namespace base

@@ -100,9 +100,9 @@ static std::u16string Revealed(const std::u16string& all, size_t letters) {
             shown.append(all, i, end + 1 - i);
             i = end;
         } else if (letters > 0) {
-            const bool isPair = (all[i] & 0xFC00) == 0xD800 && i + 1 < all.size();
-            shown.append(all, i, isPair ? 2 : 1);
-            i += isPair;
+            const size_t units = base::UnitsAt(all, i);
+            shown.append(all, i, units);
+            i += units - 1;
             --letters;
         }
     }

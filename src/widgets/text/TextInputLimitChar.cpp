@@ -20,11 +20,10 @@ void TextInputLimitChar::Awake() {
 // A character of two units weighs 2, and stays or goes whole.
 static std::u16string Limited(const std::u16string& text, float limit) {
     float weight = 0;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const size_t first = i;
-        if ((text[i] & 0xFC00) == 0xD800 && i + 1 < text.size()) ++i;
-        weight += i > first ? 2 : text[i] < 0x80 ? 0.65f : 1;
-        if (weight > limit) return text.substr(0, first);
+    for (size_t i = 0, units; i < text.size(); i += units) {
+        units = base::UnitsAt(text, i);
+        weight += units == 2 ? 2 : text[i] < 0x80 ? 0.65f : 1;
+        if (weight > limit) return text.substr(0, i);
     }
     return text;
 }
