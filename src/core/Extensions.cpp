@@ -8,12 +8,6 @@ using engine::Transform;
 
 namespace Kestrel {
 
-bool SceneObjectExtensions::IsPartOf(const engine::SceneObject& sceneObject,
-                                     const engine::SceneObject* tree) {
-    const engine::SceneObject* at = &sceneObject;
-    while (at && at != tree) at = at->Parent();
-    return at;
-}
 void SceneObjectExtensions::SetLayerRecursively(SceneObject& sceneObject, int32_t layer) {
     sceneObject.layer = layer;
     for (SceneObject* child : sceneObject.Children()) SetLayerRecursively(*child, layer);

@@ -26,7 +26,6 @@ public:
 class SceneObjectExtensions {
 public:
     static void SetLayerRecursively(engine::SceneObject& sceneObject, int32_t layer);
-    static bool IsPartOf(const engine::SceneObject& sceneObject, const engine::SceneObject* tree);
 };
 
 class RectTransformExtensions {

@@ -104,9 +104,7 @@ static std::string PathOf(const SceneObject& root, const SceneObject& at) {
 static std::optional<std::string> PathTo(const SceneObject& root, Object* object) {
     auto* component = dynamic_cast<Component*>(object);
     const auto* node = component ? &component->Owner() : dynamic_cast<SceneObject*>(object);
-    const SceneObject* at = node;
-    while (at && at != &root) at = at->Parent();
-    if (!at) return std::nullopt;
+    if (!node || !node->IsPartOf(&root)) return std::nullopt;
     std::string path = PathOf(root, *node);
     if (!component) return path;
     const auto& all = node->Components();

@@ -75,12 +75,17 @@ void SceneObject::SetActive(bool value) {
     Current().ActivityChanged(*this, !parent || parent->active);
 }
 
+bool SceneObject::IsPartOf(const SceneObject* tree) const {
+    const SceneObject* at = this;
+    while (at && at != tree) at = at->parent;
+    return at;
+}
+
 bool SceneObject::SetParent(const Ref<SceneObject>& newParent, bool keepWorldPlace) {
     SceneObject* to = newParent.Get();
     if (!to && newParent.InstanceId()) return false;  // gone: not a root by accident
     if (to == parent) return true;
-    for (const SceneObject* at = to; at; at = at->parent)
-        if (at == this) return false;
+    if (to && to->IsPartOf(this)) return false;
     if (life != Life::Alive || (to && to->life != Life::Alive) || (to && to->isTemplate != isTemplate))
         return false;
 

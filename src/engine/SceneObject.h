@@ -35,6 +35,7 @@ class SceneObject final : public Object {
     bool IsTemplate() const { return isTemplate; }
 
     SceneObject* Parent() const { return parent; }
+    bool IsPartOf(const SceneObject* tree) const;  // or its root itself
     const std::vector<SceneObject*>& Children() const { return children; }
     // Null makes it a root. Refused (false) from, to or under a dying tree and inside itself.
     bool SetParent(const Ref<SceneObject>& newParent, bool keepWorldPlace = true);

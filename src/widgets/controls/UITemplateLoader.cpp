@@ -1,6 +1,5 @@
 #include "widgets/controls/UITemplateLoader.h"
 
-#include "core/Extensions.h"
 #include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 
@@ -21,11 +20,8 @@ void UIBundleDependChecker::Fields(engine::FieldVisitor& v) { v("pairs", pairs);
 
 // Whether the template brings this very place along again, so that making it would never end.
 bool UITemplateLoaderSync::IsEndless() const {
-    using Kestrel::SceneObjectExtensions;
-    return SceneObjectExtensions::IsPartOf(Owner(), original.Get()) ||
-           std::ranges::any_of(making, [this](const auto& place) {
-               return place && place->original == original &&
-                      SceneObjectExtensions::IsPartOf(Owner(), &place->Owner());
+    return Owner().IsPartOf(original.Get()) || std::ranges::any_of(making, [this](const auto& place) {
+               return place && place->original == original && Owner().IsPartOf(&place->Owner());
            });
 }
 void UITemplateLoaderSync::OnEnable() {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/Extensions.h"
 #include "ui/events/EventSystem.h"
 
 namespace Kestrel {
@@ -10,7 +9,7 @@ namespace Kestrel {
 // A label on the object belongs to it, so it is passed over, too.
 engine::Ref<engine::SceneObject> PassEvent::Below(const PointerEventData& eventData) const {
     const auto isOwn = [&](const RaycastResult& hit) {
-        return hit.sceneObject && SceneObjectExtensions::IsPartOf(*hit.sceneObject, &Owner());
+        return hit.sceneObject && hit.sceneObject->IsPartOf(&Owner());
     };
     std::vector<RaycastResult> hits;
     EventSystem::RaycastAll(eventData, hits);

@@ -4,7 +4,6 @@
 
 #include "actors/ActorAnimController.h"
 #include "actors/ActorRender.h"
-#include "core/Extensions.h"
 #include "core/GameLayers.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
@@ -86,9 +85,7 @@ void UI3DModel::OnAddSceneObject(const Ref<SceneObject>& targetObj) {
 
 void UI3DModel::OnRemoveSceneObject(const Ref<SceneObject>& targetObj) {
     if (!targetObj) return;
-    LetGo([&](const auto& piece) {
-        return Kestrel::SceneObjectExtensions::IsPartOf(piece->Owner(), targetObj.Get());
-    });
+    LetGo([&](const auto& piece) { return piece->Owner().IsPartOf(targetObj.Get()); });
     if (const auto animation = targetObj->Get<ActorAnimController>()) animation->SetIsInUI(false);
 }
 
