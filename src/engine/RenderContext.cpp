@@ -173,14 +173,19 @@ void RenderContext::AddPasses(const Material& material, const DrawingSettings& d
 }
 
 // A canvas is one thing among the others, the nearest of its order; inside, its draws keep theirs. It belongs
-// to its camera, whatever layers that one looks at.
+// to its camera, whatever layers that one looks at. Canvases keep their order also where it doesn't count.
 void RenderContext::AddCanvases(const CullingResults& results, const DrawingSettings& drawing,
                                 const FilteringSettings& filtering) {
     canvasDraws.clear();
-    for (const CanvasLayer& layer : Current().visuals.canvases) {
-        if (!layer.camera || layer.camera.Get() != results.parameters.camera) continue;
-        const uint64_t order = SortKey(drawing.sorting, layer.order, 3000, 0, 0);
-        for (const CanvasDraw& draw : *layer.draws) {
+    canvases.clear();
+    for (const CanvasLayer& layer : Current().visuals.canvases)
+        if (layer.camera && layer.camera.Get() == results.parameters.camera) canvases.push_back(&layer);
+    std::sort(canvases.begin(), canvases.end(), [](const CanvasLayer* a, const CanvasLayer* b) {
+        return a->order != b->order ? a->order < b->order : a < b;
+    });
+    for (const CanvasLayer* layer : canvases) {
+        const uint64_t order = SortKey(drawing.sorting, layer->order, 3000, 0, 0);
+        for (const CanvasDraw& draw : *layer->draws) {
             if (!draw.drawable || !draw.material || !draw.material->shader || !draw.drawable->VertexCount())
                 continue;
             const int32_t queue = draw.material->RenderQueue();
@@ -226,7 +231,7 @@ void RenderContext::DrawRenderers(const CullingHandle& results, const DrawingSet
                           item.material->InstanceId()),
                   i);
     }
-    if (drawing.sorting & SortOrder) AddCanvases(*results, drawing, filtering);
+    if (drawing.canvases) AddCanvases(*results, drawing, filtering);
     std::sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) {
         return a.order != b.order ? a.order < b.order : a.item != b.item ? a.item < b.item : a.pass < b.pass;
     });

@@ -94,6 +94,7 @@ struct DrawingSettings {
     int32_t perObjectData = PerObjectNone;
     Ref<Material> overrideMaterial;
     int32_t overridePass = 0;
+    bool canvases = false;  // the camera's own, too
 };
 
 struct QueueRange {
@@ -166,6 +167,7 @@ private:
                      const FilteringSettings& filtering);
 
     std::vector<Key> keys;
+    std::vector<const CanvasLayer*> canvases;    // of the camera, by their orders
     std::vector<const CanvasDraw*> canvasDraws;  // stand behind the renderers' items
     std::vector<CullingHandle> known;            // used again once nobody holds them
 };

@@ -43,6 +43,7 @@ void DrawPass::DrawQueue(PipelineContext& context, const Draw& draw) {
         context, draw.queues, context.camera->cullingMask, isOverridden ? overrideLayerMask : draw.layers);
     auto drawing = RenderPipelineUtil::CreateDrawingSettings(context, draw.tags, draw.sorting);
     drawing.overrideMaterial = draw.overrideMaterial;
+    drawing.canvases = true;
     if (draw.isDepthOnly) drawing.perObjectData = engine::PerObjectNone;
     context.context->DrawRenderers(context.cullingResults, drawing, filtering, draw.state);
 }

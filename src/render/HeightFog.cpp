@@ -1,6 +1,8 @@
 #include "render/HeightFog.h"
 
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "engine/Visuals.h"
 #include "render/RenderPipelineUtil.h"
 #include "render/RenderTextures.h"
 
@@ -71,36 +73,75 @@ void SSAO::Fields(engine::FieldVisitor& v) {
     v("color", color);
 }
 
-// The next quality level may have no occlusion that takes the keyword back.
 void SSAO::Stop() {
     BaseScriptableRender::Stop();
-    isKeywordOn = false;
-    RenderPipelineUtil::SetKeyword("SSAO", "_SCREEN_SPACE_OCCLUSION", false);
+    Hide();
+    Release([](const Result&) { return true; });
+}
+
+void SSAO::Show(const Result& shown) {
+    static const int32_t result = Shader::PropertyToID("_ScreenSpaceOcclusionTexture"),
+                         colorId = Shader::PropertyToID("_ScreenSpaceOcclusionColor");
+    engine::Commands commands("SSAO");
+    commands->SetGlobalTexture(result, shown.texture);
+    commands->SetGlobalColor(colorId, color);
+    if (!std::exchange(isKeywordOn, true)) commands->SetKeyword("_SCREEN_SPACE_OCCLUSION", true);
+}
+void SSAO::Hide() {
+    if (std::exchange(isKeywordOn, false))
+        RenderPipelineUtil::SetKeyword("SSAO", "_SCREEN_SPACE_OCCLUSION", false);
+}
+
+template <class F>
+void SSAO::Release(F isOld) {
+    std::erase_if(results, [&](const auto& known) {
+        if (!isOld(known.second)) return false;
+        RenderTextures::ReleaseTemporary(known.second.texture);
+        return true;
+    });
+}
+
+void SSAO::Execute(ProcessStep processStep, PipelineContext& context) {
+    switch (processStep) {
+        case ProcessStep::CameraRenderBegin:
+            if (const auto known = results.find(context.camera); known != results.end()) Show(known->second);
+            break;
+        case ProcessStep::MonitorRenderBegin:  // an exception may have ended the last frame anywhere
+        case ProcessStep::CamerRenderEnd:
+            Hide();
+            break;
+        case ProcessStep::MonitorRenderEnd:
+            if (!context.context->isByHand)
+                Release([now = engine::Current().visuals.Frame()](const Result& known) {
+                    return known.frame != now;
+                });
+            break;
+        default:
+            break;
+    }
 }
 
 void SSAO::Execute(PassEvent, PipelineContext& context) {
     static const int32_t params = Shader::PropertyToID("_SSAOParams"),
-                         result = Shader::PropertyToID("_ScreenSpaceOcclusionTexture"),
-                         colorId = Shader::PropertyToID("_ScreenSpaceOcclusionColor"),
-                         first = Shader::PropertyToID("_SSAO_OcclusionTexture1"),
-                         second = Shader::PropertyToID("_SSAO_OcclusionTexture2");
+                         first = Shader::PropertyToID("_SSAO_OcclusionTexture1");
     const engine::Ref<engine::Material>& material = context.resources->featureMaterials.ssao;
-    const bool isOn = useSSAO && material;
-    engine::Commands commands("SSAO");
-    if (std::exchange(isKeywordOn, isOn) != isOn) commands->SetKeyword("_SCREEN_SPACE_OCCLUSION", isOn);
-    if (!isOn) return;
+    if (!useSSAO || !material) return;
     material->SetVector(params, {intensity, samleRadius, float(int32_t(rtSize)) / 100, float(sampleCount)});
     const auto descriptor = RenderTextures::GetColorRtDescriptor(context, rtSize, false);
-    const engine::TargetId one = engine::TargetId::Property(first), two = engine::TargetId::Property(second);
-    commands->GetTemporary(first, descriptor);
-    commands->Blit(RenderTarget::Instance().GetActiveColorRT(), one, material, 0);
-    commands->GetTemporary(second, descriptor);
-    commands->Blit(one, two, material, 1);
-    commands->Blit(two, one, material, 2);
-    commands->Blit(one, two, material, 3);
-    commands->SetGlobalTexture(result, two);
-    commands->SetGlobalColor(colorId, color);
-    commands.Execute();
+    Result& result = results[context.camera];
+    RenderTextures::ReleaseTemporary(std::exchange(result.texture, nullptr));
+    result = {RenderTextures::GetTemporary(descriptor), engine::Current().visuals.Frame()};
+    result.texture->SetName("_SSAO_OcclusionTexture2");
+    {
+        const engine::TargetId one = engine::TargetId::Property(first), two = result.texture;
+        engine::Commands commands("SSAO");
+        commands->GetTemporary(first, descriptor);
+        commands->Blit(RenderTarget::Instance().GetActiveColorRT(), one, material, 0);
+        commands->Blit(one, two, material, 1);
+        commands->Blit(two, one, material, 2);
+        commands->Blit(one, two, material, 3);
+    }
+    Show(result);
     RenderTarget::Instance().RevertRenderTarget(context);
 }
 

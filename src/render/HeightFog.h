@@ -2,6 +2,8 @@
 // all shaders read.
 #pragma once
 
+#include <unordered_map>
+
 #include "engine/Component.h"
 #include "render/BaseScriptableRender.h"
 #include "render/FeaturesSettings.h"
@@ -54,7 +56,7 @@ class SSAO final : public BaseScriptableRender {
     void Fields(engine::FieldVisitor& v) override;
     void Stop() override;
     void Execute(PassEvent passEvent, PipelineContext& context) override;
-    void Execute(ProcessStep, PipelineContext&) override {}
+    void Execute(ProcessStep processStep, PipelineContext& context) override;
     AttributeFlag GetAttributeFlag(PipelineContext&) override {
         return useSSAO ? AttributeFlag::ExpensivePreDepthMap : AttributeFlag::None;
     }
@@ -66,6 +68,17 @@ class SSAO final : public BaseScriptableRender {
     engine::Color color{0, 0, 0, 0};
 
 private:
+    // Of a camera's last frame: its solid things are drawn before there is a new one.
+    struct Result {
+        engine::Ref<engine::RenderTexture> texture;
+        int64_t frame = 0;
+    };
+    void Show(const Result& result);
+    void Hide();
+    template <class F>
+    void Release(F isOld);
+
+    std::unordered_map<engine::Ref<engine::Camera>, Result> results;
     bool isKeywordOn = false;
 };
 

@@ -70,7 +70,7 @@ AttributeFlag MainShadowmap::GetAttributeFlag(const PipelineContext& context) {
 }
 
 void MainShadowmap::Execute(ProcessStep processStep, PipelineContext& context) {
-    if (processStep == ProcessStep::PipelineDispose) return ReleaseShadowmap();
+    if (processStep == ProcessStep::PipelineDispose) return Close();
     // Without a main camera there is nothing to cast them anew, and the others would keep the old ones.
     if (processStep == ProcessStep::MonitorRenderBegin && shadowmap && !context.context->isByHand &&
         !Cameras::IsMainCameraEnable())

@@ -306,6 +306,10 @@ void QELEffect::DisableOptimizeInUI() {
     SetForceRendereringOff(false);
     SetOverrideQualityLevel(0);
     SetOverrideCalcRenderingFlag(0);
+    if (!IsActive()) return;
+    isNeedUpdateMatActState = true;  // those that it has may have small textures
+    for (RendererState& state : states) state.material = MaterialActiveState::None;
+    UpdateMaterialStates();
 }
 void QELEffect::ResumeOptimizeInUI() {
     isUsingInUI = false;
@@ -419,7 +423,8 @@ void QELEffect::UpdateMaterialState(size_t index, bool isUseLod) {
         return;
     }
     if (state == State::EnableAndLoaded) return;
-    if (!isHeld) materialAttach->EnableMaterial(material, trigger, isUseLod);
+    if (!isHeld && isUseLod) materialAttach->EnableMaterial(material, trigger, true);
+    if (!isHeld && !isUseLod) materialAttach->EnableFullMaterial(material, trigger);
     const bool isReady = materialAttach->IsMaterialCanRendering(material);
     if (isReady || !isHeld)
         RendererVisibles::SetForceRenderingOff(renderer, !isReady, RenderingReason::Material);

@@ -115,7 +115,9 @@ void RenderTarget::PushIntermediate(PipelineContext& context) {
     }
     if (!HasSize(picture.depth, width, height)) action.AddClear(ClearFlag::Depth, action.clearColor);
     if (Clears(action, ClearFlag::Depth)) picture.depth = picture.color;
-    BindPicture(context, action);
+    if (picture.depth != picture.color) return BindPicture(context, action);
+    picture.isWaiting = true;
+    PushColorRt(context, picture.color, action);
 }
 
 // ---- pictures -----------------------------------------------------------------------------------
@@ -131,10 +133,10 @@ void RenderTarget::Release(Picture& picture) {
     picture = {.target = picture.target};
 }
 
+// The depth is loaded whatever happens to the colour.
 void RenderTarget::BindPicture(PipelineContext& context, RenderBufferAction colorAction) {
     Picture& picture = Current();
     picture.isWaiting = true;
-    if (picture.depth == picture.color) return PushColorRt(context, picture.color, colorAction);
     stateStack.push_back({picture.color, picture.depth});
     RevertRenderTarget(context, colorAction);
 }
@@ -166,9 +168,10 @@ RenderTarget::Texture RenderTarget::NextIntermediateColorRT(PipelineContext& con
         MoveToNextTexture(context, before->width, before->height);
     else
         MoveToNextTexture(context, Cameras::cameraWidth(), Cameras::camerHeight());
-    if (!picture.depth) picture.depth = picture.color;
-    if (picture.depth != picture.color)
+    if (picture.depth)
         colorAction.clearFlag = ClearFlag(int32_t(colorAction.clearFlag) & int32_t(ClearFlag::Color));
+    else
+        picture.depth = picture.color;
     BindPicture(context, colorAction);
     if (isBetweenCameras) stateStack.pop_back();
     return picture.color;

@@ -69,7 +69,7 @@ void UnderWater::Execute(PassEvent, QelEngine::PipelineContext& context) {
     RenderTarget& target = RenderTarget::Instance();
     const auto source = target.GetIntermediateColorRT();
     if (!m_material || !source) return;
-    const auto next = target.NextIntermediateColorRT(context, RenderBufferAction::ColorOnlyStoreClearAll());
+    const auto next = target.NextIntermediateColorRT(context, RenderBufferAction::ColorOnlyStoreClearColor());
     {
         engine::Commands commands("Under Water");
         commands->Blit(source, next, m_material, 0);

@@ -197,6 +197,30 @@ TEST_F(EffectsModule, OfOneNameAreDrawnTogether) {
 class EffectTextures : public test::MaterialWorld {
 protected:
     EffectTextures() { render::RegisterTypes(world.engine.types); }
+
+    // Not active yet. All renderers have one material.
+    Ref<QELEffect> MakeEffect(std::initializer_list<int32_t> layers) {
+        auto root = Make(base::Format(
+            R"({"type":"QelEngine.WebGL.MaterialAttach","materials":[{"materialId":{0},"isAutoEnable":false}]})",
+            steel));
+        root->SetActive(false);
+        auto attach = root->Get<QelEngine::WebGL::MaterialAttach>();
+        attach->CreateSharedMaterials();
+        material = attach->materials[0].material;
+        auto effect = root->AddComponent<QELEffect>();
+        for (const int32_t mask : layers) {
+            auto renderer = engine::SceneObject::Create("Part", root)->AddComponent<engine::MeshRenderer>();
+            renderer->renderingLayerMask = mask;
+            renderer->SetSharedMaterial(material);
+            effect->cullingRendererList.push_back({renderer, 1});
+        }
+        return effect;
+    }
+    bool Shows(const char* archive) {
+        return material->textures["_Main"] == QelEngine::WebGL::TexturePools::Detection(archive, "0");
+    }
+
+    Material material;
 };
 
 // Two renderers with one material: it keeps its textures while either shows.
@@ -204,20 +228,9 @@ TEST_F(EffectTextures, StayWhileARendererShowsThem) {
     Publish();
     Hold("pictures");
     Hold("small");
-    auto root = Make(base::Format(
-        R"({"type":"QelEngine.WebGL.MaterialAttach","materials":[{"materialId":{0},"isAutoEnable":false}]})",
-        steel));
-    root->SetActive(false);
+    auto effect = MakeEffect({1, 1 | 32, 1 | 64});
+    engine::SceneObject* root = &effect->Owner();
     auto attach = root->Get<QelEngine::WebGL::MaterialAttach>();
-    attach->CreateSharedMaterials();
-    const Material material = attach->materials[0].material;
-    auto effect = root->AddComponent<QELEffect>();
-    for (int32_t layers : {1, 1 | 32, 1 | 64}) {
-        auto renderer = engine::SceneObject::Create("Part", root)->AddComponent<engine::MeshRenderer>();
-        renderer->renderingLayerMask = layers;
-        renderer->SetSharedMaterial(material);
-        effect->cullingRendererList.push_back({renderer, 1});
-    }
     auto shown = [&] {
         std::string look;
         for (const auto& item : effect->cullingRendererList)
@@ -227,7 +240,7 @@ TEST_F(EffectTextures, StayWhileARendererShowsThem) {
     root->SetActive(true);
     EXPECT_EQ(shown(), "xxx");  // until it can be drawn
     ASSERT_TRUE(Soon([&] { return shown() == "SSS"; }));
-    EXPECT_EQ(material->textures["_Main"], QelEngine::WebGL::TexturePools::Detection("small", "0"));
+    EXPECT_TRUE(Shows("small"));
     effect->SetOverrideQualityLevel(1);
     Frame();
     EXPECT_EQ(shown(), "SxS");
@@ -237,6 +250,31 @@ TEST_F(EffectTextures, StayWhileARendererShowsThem) {
     EXPECT_FALSE(attach->IsMaterialCanRendering(material));
     effect->SetForceRendereringOff(false);
     EXPECT_TRUE(Soon([&] { return shown() == "SxS" && attach->IsMaterialCanRendering(material); }));
+}
+
+// Near the eye it gets the full ones, also while others of its kind show the small ones in the scene.
+TEST_F(EffectTextures, AreFullInAWindow) {
+    Publish();
+    for (const char* archive : {"pictures", "small"}) Hold(archive);
+    auto inScene = MakeEffect({1}), glow = MakeEffect({1});
+    inScene->Owner().SetActive(true);
+    glow->Owner().SetActive(true);
+    ASSERT_TRUE(Soon([&] { return Shows("small"); }));
+    const auto isHidden = [&] { return glow->cullingRendererList[0].renderer->forceRenderingOff; };
+    ASSERT_TRUE(Soon([&] { return !isHidden(); }));
+
+    glow->DisableOptimizeInUI();
+    EXPECT_FALSE(isHidden());  // the small ones stay until then
+    EXPECT_TRUE(Soon([&] { return Shows("pictures"); }));
+
+    // One that enters before it is shown.
+    for (const auto& effect : {inScene, glow}) effect->Owner().SetActive(false);
+    glow->ResumeOptimizeInUI();
+    inScene->Owner().SetActive(true);
+    ASSERT_TRUE(Soon([&] { return Shows("small"); }));
+    glow->DisableOptimizeInUI();
+    glow->Owner().SetActive(true);
+    EXPECT_TRUE(Soon([&] { return Shows("pictures") && !isHidden(); }));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "render/LensFlare.h"
 #include "render/OptimizeShaderKeywordAsset.h"
 #include "render/PostEffectHelperK2.h"
+#include "render/RenderObjects.h"
 #include "render/RenderWorld.h"
 #include "render/ShadowProjector.h"
 #include "render/UnderWater.h"
@@ -283,6 +284,19 @@ TEST_F(GameFeatures, WaterChangesWithTheCamera) {
     EXPECT_THAT(world.Frame({"Under Water", "FinalBlit: _MainTex"}),
                 ElementsAre("Under Water: blit IntermediateColor1 to IntermediateColor2 with Below:Screen",
                             "FinalBlit: _MainTex = IntermediateColor2"));
+
+    // After another such effect, the picture is back where the solid things left their depth.
+    Allow("QelEngine.ScriptableRenderFeature");
+    auto tint = engine::CreateAsset<ScriptableRenderFeature>();
+    tint->renderType = ScriptableRenderFeature::RenderType::ProcessIRT;
+    tint->material = engine::Material::Create(world.Screen("Tint"));
+    world.asset->renderFeatures.push_back(tint);
+    world.asset->MarkDirty();
+    world.asset->optimizeSetting->useRenderBuffAction = true;
+    const auto bound = world.Frame({"SetRenderTarget"});
+    EXPECT_THAT(bound, testing::Contains(testing::HasSubstr("clear colour and depth")).Times(1));
+    EXPECT_THAT(bound, testing::Contains(testing::EndsWith("target IntermediateColor1 (no load, store) depth "
+                                                           "IntermediateColor1 (load, store)")));
     engine::DestroyImmediate(below);
     EXPECT_THAT(world.Frame({"Under Water"}), IsEmpty());
 }

@@ -1,8 +1,10 @@
 // What one camera's render consists of: depth, geometry, sky, features of the pipeline asset, effects.
+#include "engine/Visuals.h"
 #include "engine/Volume.h"
 #include "render/BackgroundDome.h"
 #include "render/DrawPass.h"
 #include "render/FeaturesSettings.h"
+#include "render/MirrorReflection.h"
 #include "render/PostProcessing.h"
 #include "render/RenderObjects.h"
 #include "render/RenderWorld.h"
@@ -145,6 +147,47 @@ TEST_F(Passes, DrawTheMiddleDetailWithPassesOfItsOwn) {
     EXPECT_THAT(world.Frame({"draw"}),
                 ElementsAre("draw: Portrait with PortraitShader:Forward", full[0], full[1]));
     DrawPass::SetOverridRenderLayerMask(0);
+}
+
+struct Panel : engine::Component, engine::CanvasDrawable {
+    TYPED(Panel, engine::Component, "Test.Panel")
+    std::string Description() const override { return Owner().Name(); }
+    size_t VertexCount() const override { return 4; }
+};
+
+// Neither in a mirror nor twice, and above each other by their canvases' orders however things are sorted.
+TEST_F(Passes, InterfacesAreDrawnOnceInTheirOrder) {
+    world.engine.types.Add<Panel>();
+    const auto camera = world.Camera("UICamera", 0);
+    world.Thing("Doll", {0, 0, 5}, 3000);
+    const auto material = engine::Material::Create(world.Shader("Panel", 3000, {"Forward"}));
+    const auto canvas = [&](const char* name) {
+        engine::CanvasDraw draw;
+        draw.drawable = engine::SceneObject::Create(name)->AddComponent<Panel>();
+        draw.material = material;
+        return std::vector{draw};
+    };
+    const auto front = canvas("Front"), back = canvas("Back");
+    world.Step();  // the UI has no canvas of its own, and puts that down once
+    world.engine.visuals.canvases = {{camera, 7, &front}, {camera, 2, &back}};
+    const auto mirror = engine::SceneObject::Create("Mirror");
+    mirror->SetActive(false);
+    mirror->AddComponent<ReflectionCom>()->isUIReflection = true;
+    mirror->SetActive(true);
+
+    auto& sorting = world.asset->optimizeSetting->sortSettting;
+    sorting.useSortOptimize = true;
+    for (const int32_t criteria :
+         {int32_t(engine::SortTransparent), int32_t(engine::SortQueue | engine::SortBackToFront),
+          int32_t(engine::SortNothing)}) {
+        sorting.transparentSortingCriteria = criteria;
+        EXPECT_THAT(world.Frame({"draw"}), ElementsAre("draw: Doll with DollShader:Forward, mirrored",
+                                                       "draw: Doll with DollShader:Forward",
+                                                       "draw: Back with Panel:Forward, white, 4 vertices",
+                                                       "draw: Front with Panel:Forward, white, 4 vertices"))
+            << criteria;
+    }
+    world.engine.visuals.canvases.clear();
 }
 
 TEST_F(Passes, TheDepthTextureIsMadeInTheWayThatIsAskedFor) {

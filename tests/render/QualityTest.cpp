@@ -32,7 +32,19 @@ protected:
         world.Camera("MainCamera", 0);
         world.Thing("Hut", {0, 0, 5});
     }
-    bool IsOccluded() const { return world.graphics.IsKeywordEnabled("_SCREEN_SPACE_OCCLUSION"); }
+    // Half as large as the picture, on the first level alone.
+    engine::Ref<SSAO> Occlude() {
+        auto ssao = engine::CreateAsset<SSAO>("ssao");
+        ssao->useSSAO = true;
+        ssao->rtSize = RtDimensionSize::Percent50;
+        auto profile = engine::CreateAsset<QelFeaturesProfile>("features");
+        profile->components.push_back(engine::CreateAsset<QelFeaturesComponent>("ssao"));
+        profile->components[0]->typeFeatureFullName = "QelEngine.SSAO";
+        world.asset->qelFeaturesSetting = profile;
+        world.asset->renderFeatures.push_back(ssao);
+        world.asset->builtinResources->featureMaterials.ssao = engine::Material::Create(world.Screen("SSAO"));
+        return ssao;
+    }
 
     test::RenderWorld world;
     engine::Ref<TarnRenderPipelineAsset> low = world.MakeAsset("low");
@@ -69,32 +81,55 @@ TEST_F(Quality, ALevelIsInForceFromTheNextFrame) {
 
 // What one level leaves behind must not show in the next, nor keep its textures.
 TEST_F(Quality, ALevelTakesItsEffectsAlong) {
-    auto ssao = engine::CreateAsset<SSAO>("ssao");
-    ssao->useSSAO = true;
-    ssao->rtSize = RtDimensionSize::Percent50;
-    auto profile = engine::CreateAsset<QelFeaturesProfile>("features");
-    profile->components.push_back(engine::CreateAsset<QelFeaturesComponent>("ssao"));
-    profile->components[0]->typeFeatureFullName = "QelEngine.SSAO";
-    world.asset->qelFeaturesSetting = profile;
-    world.asset->renderFeatures.push_back(ssao);
-    world.asset->builtinResources->featureMaterials.ssao = engine::Material::Create(world.Screen("SSAO"));
+    Occlude();
+    world.asset->shadow.isSupportShadow = true;
+    world.Light(engine::LightType::Directional)->shadows = engine::LightShadows::Soft;
     config->OnEnable();
     world.Frame();
-    EXPECT_THAT(world.Frame({"SSAO: take", "SSAO: blit", "SSAO: _SCREEN_SPACE_OCCLUSION "}),  // it stays on
+    EXPECT_THAT(world.Frame({"SSAO: take", "SSAO: blit"}),
                 testing::ElementsAre(
                     "SSAO: take _SSAO_OcclusionTexture1 960 x 540",
                     "SSAO: blit camera to _SSAO_OcclusionTexture1 with SSAO:Screen",
-                    "SSAO: take _SSAO_OcclusionTexture2 960 x 540",
                     "SSAO: blit _SSAO_OcclusionTexture1 to _SSAO_OcclusionTexture2 with SSAO:Second",
                     "SSAO: blit _SSAO_OcclusionTexture2 to _SSAO_OcclusionTexture1 with SSAO:Third",
                     "SSAO: blit _SSAO_OcclusionTexture1 to _SSAO_OcclusionTexture2 with SSAO:Fourth"));
-    EXPECT_TRUE(IsOccluded());
+    const auto hasShadows = [&] { return world.graphics.IsKeywordEnabled("_MAIN_LIGHT_SHADOWS"); };
+    EXPECT_TRUE(hasShadows());
 
     QualityConfig::SetQualityLevel(1);
-    EXPECT_FALSE(IsOccluded());
+    EXPECT_FALSE(hasShadows());
     EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
     EXPECT_THAT(world.Frame({"SSAO"}), IsEmpty());
     EXPECT_THAT(world.Frame({"draw: Hut"}), Not(IsEmpty()));
+}
+
+// Solid things are drawn before the frame's own occlusion, and show the last one's.
+TEST_F(Quality, OcclusionDarkensItsOwnCamerasPicture) {
+    const auto ssao = Occlude();
+    config->OnEnable();
+    world.Thing("Fog", {0, 0, 5}, 3000);
+    world.Camera("UICamera", 1);
+    const std::string hut = "draw: Hut with HutShader:Forward", fog = "draw: Fog with FogShader:Forward",
+                      on = "SSAO: _SCREEN_SPACE_OCCLUSION on", off = "SSAO: _SCREEN_SPACE_OCCLUSION off";
+    const auto frame = [&] { return world.Frame({"draw", "SSAO: _SCREEN_SPACE_OCCLUSION "}); };
+    EXPECT_THAT(frame(), testing::ElementsAre(hut, on, fog, off, fog));
+    const auto result = engine::Cast<engine::RenderTexture>(
+        world.graphics.GlobalTexture(engine::Shader::PropertyToID("_ScreenSpaceOcclusionTexture")));
+    ASSERT_TRUE(result);
+    EXPECT_FALSE(result->isGivenBack);
+    EXPECT_THAT(frame(), testing::ElementsAre(on, hut, fog, off, fog));
+
+    // What is a frame older may show another place.
+    const auto main = engine::Camera::Main();
+    main->SetEnabled(false);
+    EXPECT_THAT(frame(), testing::ElementsAre(fog));
+    EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
+    main->SetEnabled(true);
+    EXPECT_THAT(frame(), testing::ElementsAre(hut, on, fog, off, fog));
+    ssao->useSSAO = false;
+    world.Step();
+    EXPECT_THAT(frame(), testing::ElementsAre(hut, fog, fog));
+    EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
 }
 
 TEST_F(Quality, ThePictureComesBackAfterTheAssetWent) {
