@@ -26,7 +26,6 @@ public:
     uint16_t U16() { return Number<uint16_t>(); }
     int32_t I32() { return Number<int32_t>(); }
     uint32_t U32() { return Number<uint32_t>(); }
-    int64_t I64() { return Number<int64_t>(); }
     float F32() { return Number<float>(); }
 
     // These point into the bytes. A negative length fails.

@@ -15,12 +15,11 @@ class AsyncOperation : public base::Typed {
     TYPED(AsyncOperation, base::Typed, "Engine.AsyncOperation")
 
     bool IsDone() const { return done; }
-    float Progress() const { return done ? 1 : progress; }
+    float Progress() const { return done ? 1 : 0; }
     // Called at the end, or at once when it has ended.
     void WhenDone(std::function<void()> callback) {
         done ? callback() : completed.push_back(std::move(callback));
     }
-    void SetProgress(float value) { progress = value; }
     void Complete() {
         done = true;
         RunAll(std::exchange(completed, {}));
@@ -28,7 +27,6 @@ class AsyncOperation : public base::Typed {
 
 private:
     std::vector<std::function<void()>> completed;
-    float progress = 0;
     bool done = false;
 };
 

@@ -26,8 +26,7 @@ class AudioSource final : public Component {
     void SetVolume(float value);  // from 0 to 1
     bool IsLoop() const { return loop; }
     void SetLoop(bool value);
-    float Pitch() const { return pitch; }  // also the speed
-    void SetPitch(float value);
+    void SetPitch(float value);  // also the speed
 
     float spatialBlend = 0;
     Ref<AudioMixerGroup> outputMixerGroup;

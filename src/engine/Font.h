@@ -34,7 +34,6 @@ class Font final : public Asset {
     // Only what the table lists; at the font's own size, or at another one.
     const CharacterInfo* Find(char16_t letter) const;
     std::optional<CharacterInfo> GetCharacterInfo(char16_t letter, float size) const;
-    const std::vector<CharacterInfo>& Characters() const { return characters; }
 
     // Draws letters into the font's picture, each once.
     void RequestCharacters(std::u16string_view letters, int32_t size, FontStyle style);

@@ -77,7 +77,6 @@ void Material::CopyFrom(const Material& other) {
     shader = other.shader;
     floats = other.floats;
     vectors = other.vectors;
-    matrices = other.matrices;
     textures = other.textures;
     scaleOffsets = other.scaleOffsets;
     keywords = other.keywords;
@@ -129,8 +128,6 @@ int32_t Material::GetInt(int32_t id) const { return base::TruncToInt(ValueOr(flo
 void Material::SetInt(int32_t id, int32_t value) { floats[Shader::PropertyName(id)] = value; }
 Vector4 Material::GetVector(int32_t id) const { return ValueOr(vectors, id); }
 void Material::SetVector(int32_t id, Vector4 value) { vectors[Shader::PropertyName(id)] = value; }
-Matrix4x4 Material::GetMatrix(int32_t id) const { return ValueOr(matrices, id); }
-void Material::SetMatrix(int32_t id, const Matrix4x4& value) { matrices[Shader::PropertyName(id)] = value; }
 Color Material::GetColor(int32_t id) const {
     Vector4 v = GetVector(id);
     return {v.x, v.y, v.z, v.w};

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/Asset.h"
-#include "engine/Matrix.h"
+#include "engine/Math.h"
 
 namespace engine {
 
@@ -57,8 +57,6 @@ class Material final : public Asset {
     void SetInt(int32_t id, int32_t value);
     Vector4 GetVector(int32_t id) const;
     void SetVector(int32_t id, Vector4 value);
-    Matrix4x4 GetMatrix(int32_t id) const;
-    void SetMatrix(int32_t id, const Matrix4x4& value);
     Color GetColor(int32_t id) const;
     void SetColor(int32_t id, Color value);
     Ref<Texture> GetTexture(int32_t id) const;
@@ -67,7 +65,6 @@ class Material final : public Asset {
     Ref<Shader> shader;
     std::map<std::string, double> floats;    // integers, too, which a float would round
     std::map<std::string, Vector4> vectors;  // colours, too
-    std::map<std::string, Matrix4x4> matrices;
     std::map<std::string, Ref<Texture>> textures;
     std::map<std::string, Vector4> scaleOffsets;  // of textures: scale x, y, offset x, y
     std::vector<std::string> keywords;

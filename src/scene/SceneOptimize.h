@@ -59,7 +59,6 @@ class SceneOptimize final : public engine::Component, public ISceneOptimize {
     static CullingDisType CalcCullEffectInEditor(const engine::SceneObject& object, float size) {
         return CalcCullingDisType(size * size, object.layer);
     }
-    const SceneCullingModels& CullingModels() const { return cullingModels; }
 
     engine::Vector3 shadowLightRotation;  // more, in degrees, for the light that casts the hero's shadow
 

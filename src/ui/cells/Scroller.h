@@ -31,7 +31,6 @@ class Scroller final : public engine::Component,
     void ScrollTo(float to, float seconds);  // slower and slower; no time: at once
     void OnValueChanged(const Callback_float& callback) { valueChanged = callback; }  // replaces the last one
 
-    int32_t TotalCount() const { return totalCount; }
     void SetTotalCount(int32_t count);  // where that ends before the position, the last cell is selected
 
     // Of the carousel that it moves.

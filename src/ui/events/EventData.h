@@ -48,7 +48,6 @@ class PointerEventData final : public BaseEventData {
 
     bool IsDown() const { return eligibleForClick || dragging; }
     engine::Ref<engine::Camera> PressEventCamera() const;  // that saw what was pressed
-    engine::Ref<engine::Camera> EnterEventCamera() const;
 };
 using PointerEvent = std::shared_ptr<PointerEventData>;
 using AxisEvent = std::shared_ptr<AxisEventData>;

@@ -17,7 +17,6 @@ class Image : public MaskableGraphic, public ILayoutElement {
 
     const engine::Ref<engine::Sprite>& Sprite() const { return sprite; }
     void SetSprite(const engine::Ref<engine::Sprite>& value);
-    const engine::Ref<engine::Sprite>& OverrideSprite() const { return overrideSprite; }
     void SetOverrideSprite(const engine::Ref<engine::Sprite>& value);  // shown in its place; none ends it
     const engine::Ref<engine::Sprite>& ActiveSprite() const {
         return overrideSprite ? overrideSprite : sprite;
@@ -25,7 +24,6 @@ class Image : public MaskableGraphic, public ILayoutElement {
 
     ImageType GetType() const { return type; }
     void SetType(ImageType value) { Change(type, value, GraphicDirtyType::imageType); }
-    bool PreserveAspect() const { return preserveAspect; }
     void SetPreserveAspect(bool value) { Change(preserveAspect, value, GraphicDirtyType::preserveAspect); }
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);  // held between 0 and 1

@@ -14,12 +14,6 @@ void RawImage::SetTexture(const engine::Ref<engine::Texture>& value) {
     SetAllDirty();
 }
 
-void RawImage::SetUVRect(const engine::Rect& value) {
-    if (uvRect == value) return;
-    uvRect = value;
-    SetVerticesDirty();
-}
-
 void RawImage::OnPopulateMesh(VertexBuilder& builder) {
     if (texture) AddRect(builder, GetPixelAdjustedRect(), uvRect, ToColor32(Color()));
 }

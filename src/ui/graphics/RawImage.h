@@ -13,8 +13,6 @@ class RawImage : public MaskableGraphic {
 
     const engine::Ref<engine::Texture>& Texture() const { return texture; }
     void SetTexture(const engine::Ref<engine::Texture>& value);
-    const engine::Rect& UVRect() const { return uvRect; }
-    void SetUVRect(const engine::Rect& value);
 
 private:
     engine::Ref<engine::Texture> texture;

@@ -19,7 +19,6 @@ class AspectRatioFitter final : public engine::Component {
     void OnRectTransformDimensionsChange() override { Apply(); }
     void OnTransformParentChanged() override { Apply(); }
 
-    AspectMode Mode() const { return aspectMode; }
     void SetMode(AspectMode value);
     float AspectRatio() const { return aspectRatio; }
     void SetAspectRatio(float value);  // width by height

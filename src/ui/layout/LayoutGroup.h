@@ -43,7 +43,6 @@ class LayoutGroup : public engine::Component,
     bool IsGroup() const override { return true; }
     virtual bool SizesChildren(int /*axis*/) const { return true; }
 
-    const RectOffset& Padding() const { return padding; }
     void SetPadding(const RectOffset& value) { Change(padding, value); }
     TextAnchor ChildAlignment() const { return childAlignment; }
     void SetChildAlignment(TextAnchor value) { Change(childAlignment, value); }
