@@ -77,6 +77,7 @@ void Material::CopyFrom(const Material& other) {
     shader = other.shader;
     floats = other.floats;
     vectors = other.vectors;
+    matrices = other.matrices;
     textures = other.textures;
     scaleOffsets = other.scaleOffsets;
     keywords = other.keywords;

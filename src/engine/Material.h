@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/Asset.h"
-#include "engine/Math.h"
+#include "engine/Matrix.h"
 
 namespace engine {
 
@@ -65,6 +65,7 @@ class Material final : public Asset {
     Ref<Shader> shader;
     std::map<std::string, double> floats;    // integers, too, which a float would round
     std::map<std::string, Vector4> vectors;  // colours, too
+    std::map<std::string, Matrix4x4> matrices;
     std::map<std::string, Ref<Texture>> textures;
     std::map<std::string, Vector4> scaleOffsets;  // of textures: scale x, y, offset x, y
     std::vector<std::string> keywords;
