@@ -88,8 +88,11 @@ void CGController::SwitchToTimeLine(int32_t index, int32_t mode_index) {
         director->SetTime(0);
     }
     director->wrapMode = engine::DirectorWrapMode(mode_index);
-    for (const auto& [track, extra] : std::exchange(playableDirectorDic, {}))
-        if (extra) engine::Destroy(&extra->Owner());
+    for (const auto& [track, extra] : std::exchange(playableDirectorDic, {})) {
+        if (!extra) continue;
+        extra->Stop();  // or it would pose them once more in this frame
+        engine::Destroy(&extra->Owner());
+    }
 }
 
 void CGController::SetActorOffset(const std::string& track_name, engine::Vector3 offset) {
