@@ -133,26 +133,22 @@ CutSceneRole& CGController::Engage(const Actor& actor) {
     return **known;
 }
 
-static bool IsWithin(const engine::SceneObject* object, const CutSceneRole::Actor& tree) {
-    while (object && object != tree.Get()) object = object->Parent();
-    return object;
-}
-
 // Who has gone to the pool must not play on at his next user's.
-void CGController::OnPooled(const Actor& tree) {
-    if (IsWithin(&Owner(), tree)) {
+void CGController::OnPooled(const Actor& tree, const Actor& /*templateObject*/) {
+    if (Owner().IsPartOf(tree.Get())) {
         endCallback = {};
         return End();
     }
     ForEachDirector([&](PlayableDirector& one) {
         if (!one.timeline) return;
-        for (const Ref<TrackAsset>& track : one.timeline->tracks)
-            if (IsWithin(engine::Cast<engine::SceneObject>(one.GenericBinding(track)).Get(), tree))
-                one.ClearGenericBinding(track);
+        for (const Ref<TrackAsset>& track : one.timeline->tracks) {
+            const auto bound = engine::Cast<engine::SceneObject>(one.GenericBinding(track));
+            if (bound && bound->IsPartOf(tree.Get())) one.ClearGenericBinding(track);
+        }
     });
     std::vector<std::unique_ptr<CutSceneRole>> gone;  // their end may come back here
     for (auto& role : newActorList)
-        if (IsWithin(role->GetActor().Get(), tree)) gone.push_back(std::move(role));
+        if (role->GetActor() && role->GetActor()->IsPartOf(tree.Get())) gone.push_back(std::move(role));
     std::erase(newActorList, nullptr);
 }
 

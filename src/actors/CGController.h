@@ -72,7 +72,7 @@ private:
     void ForEachDirector(F act) const;
 
     CutSceneRole& Engage(const Actor& actor);
-    void OnPooled(const Actor& tree);
+    void OnPooled(const Actor& tree, const Actor& templateObject);
     void ChangeAttachTranform(engine::Transform& actor);
 
     engine::Ref<engine::PlayableDirector> AddDirector(const std::string& track_name);
