@@ -291,6 +291,9 @@ void ActorRender::UpdateSharedMaterial() {
     for (const Material& material : old)
         if (materialAttach && isPassPlaneTest && !orignalMaterialSet.contains(material))
             materialAttach->DisableMaterial(material, ForActor);
+    if (ghostDic)
+        for (const auto& [skinned, ghost] : *ghostDic)
+            if (ghost) ghost->Follow();
     ApplyLooks();
 }
 
@@ -393,9 +396,9 @@ bool ActorRender::TryCreateGhost() {
     for (const auto& skinned : GetSkinnedMeshRenderers()) {
         Ref<ActorGhost>& ghost = (*ghostDic)[skinned];
         if (!ghost) ghost = ActorGhost::CreateActorGhost(skinned);
-        const bool isBaked = ghost->Bake();
-        skinned->SetEnabled(!isBaked);
-        isAll &= isBaked;
+        if (ghost->Bake()) continue;
+        skinned->SetEnabled(true);
+        isAll = false;
     }
     return isAll;
 }

@@ -286,6 +286,34 @@ TEST_F(Actors, CanBeFrozen) {
     EXPECT_FALSE(world.Logged("BigBug"));
 }
 
+TEST_F(Actors, CanBeHiddenAndFadedWhileFrozen) {
+    Publish();
+    const Ref<ActorRender> hero = MakeShownHero();
+    const auto body = hero->GetSkinnedMeshRenderers()[1];
+    ASSERT_TRUE(hero->TryCreateGhost());
+    const auto copy = body->Owner().GetInChildren<engine::MeshRenderer>().at(0);
+    EXPECT_EQ(copy->Owner().layer, world.engine.LayerByName("CastShadow"));
+    EXPECT_EQ(std::tuple(copy->sortingOrder, copy->renderingLayerMask, copy->castShadows),
+              std::tuple(5, body->renderingLayerMask, true));
+    for (bool isHidden : {true, false}) {
+        hero->SetRenderingValue(isHidden, RenderingReason::Culling);
+        Frame();
+        EXPECT_EQ(copy->forceRenderingOff, isHidden);
+    }
+    hero->PlayFadeEffect(false, 1, {});
+    Frame();
+    EXPECT_TRUE(MaterialDatas::IsCloneMaterial(copy->SharedMaterial()));
+    hero->SetMaterialQuality(3);
+    EXPECT_FALSE(body->IsEnabled());
+    body->SetEnabled(true);  // by somebody else
+    Frame();
+    EXPECT_FALSE(body->IsEnabled());
+    EXPECT_EQ(copy->SharedMaterial(), body->SharedMaterial());
+    hero->ClearGhost();
+    Frame();
+    EXPECT_TRUE(body->IsEnabled());
+}
+
 TEST_F(Actors, TakeNothingAlongToTheirNextUser) {
     AddArchive("monks", {{"monk", R"({"name":"monk","components":[
         {"type":"ActorRender","meshAttach":"#2","materialAttach":"#3","renderList":[{"renderer":"body#1"}],
