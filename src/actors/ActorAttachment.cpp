@@ -2,7 +2,9 @@
 
 #include <utility>
 
+#include "assets/SceneObjects.h"
 #include "core/Extensions.h"
+#include "engine/Bind.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Rotations.h"
@@ -34,6 +36,8 @@ ActorAttachment::Point ActorAttachment::GetAttachPoint(int32_t index) const {
 void ActorAttachment::PutOn(const SceneObject& value, const std::string& pointName, size_t riderPoint) {
     RemoveMount();
     if (!value) return;
+    isRiding = true;
+    QelEngine::WebGL::SceneObjects::pooled += engine::Bind<&ActorAttachment::OnPooled>(this);
     mount = value;
     mountAnimator = value->Get<engine::Animator>();
     mountPoint = Kestrel::TransformExtensions::FindByName(value->Transform(), pointName);
@@ -58,8 +62,23 @@ void ActorAttachment::AddFightMountByName(const SceneObject& value, const std::s
     targetPos = lastPos - mountAttach->Place() + mountPoint->Place();
 }
 
+void ActorAttachment::Dismount() {
+    if (!std::exchange(isRiding, false)) return;
+    QelEngine::WebGL::SceneObjects::pooled -= engine::Bind<&ActorAttachment::OnPooled>(this);
+    mount = nullptr;
+}
+
+// A mount in the pool is as good as gone. Its next user may ride elsewhere, and so may the rider's.
+void ActorAttachment::OnPooled(const SceneObject& tree, const SceneObject& /*templateObject*/) {
+    if (tree == &Owner())
+        Dismount();
+    else if (mount && mount->IsPartOf(tree.Get()))
+        mount = nullptr;
+}
+
 void ActorAttachment::RemoveMount() {
-    if (!std::exchange(mount, nullptr).InstanceId()) return;  // a mount that is gone leaves its rider, too
+    if (!isRiding) return;
+    Dismount();
     engine::Transform& place = Transform();
     lastPos = place.Place();
     targetPos = {};

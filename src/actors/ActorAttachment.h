@@ -17,6 +17,7 @@ class ActorAttachment final : public engine::Component {
     void Awake() override { animator = Get<engine::Animator>(); }
     void Start() override;
     void LateUpdate() override;
+    void OnDestroy() override { Dismount(); }
     void CallByName(std::string_view method, int32_t argument) override;
 
     int32_t Prof() const { return prof; }
@@ -40,6 +41,8 @@ class ActorAttachment final : public engine::Component {
 
 private:
     void PutOn(const SceneObject& value, const std::string& pointName, size_t riderPoint);
+    void Dismount();
+    void OnPooled(const SceneObject& tree, const SceneObject& templateObject);
     bool IsMounted() const { return mount && mountPoint && mountAttach; }
     void Jump();
 
@@ -47,6 +50,7 @@ private:
     std::vector<Point> attachPoints;
 
     engine::Ref<engine::Animator> animator, mountAnimator;
+    bool isRiding = false;  // until RemoveMount, also on a mount that is gone
     SceneObject mount;
     Point mountAttach;  // the rider's point
     Point mountPoint;   // and the mount's, which it comes to

@@ -80,16 +80,27 @@ bool ActorGhost::Bake() {
         return false;
     }
     meshFilter->SetSharedMesh(mesh);
-    meshRenderer->SetSharedMaterial(sourceSkinRender->SharedMaterial());
+    Owner().layer = sourceSkinRender->Owner().layer;
+    meshRenderer->renderingLayerMask = sourceSkinRender->renderingLayerMask;
+    meshRenderer->castShadows = sourceSkinRender->castShadows;
+    meshRenderer->sortingOrder = sourceSkinRender->sortingOrder;
+    Follow();
     meshRenderer->SetEnabled(true);
     return true;
+}
+
+void ActorGhost::Follow() {
+    if (bakeId <= 0 || !sourceSkinRender) return;
+    sourceSkinRender->SetEnabled(false);
+    meshRenderer->sharedMaterials = sourceSkinRender->sharedMaterials;
+    meshRenderer->forceRenderingOff = sourceSkinRender->forceRenderingOff;
 }
 
 void ActorGhost::DropMesh() {
     if (const int32_t id = std::exchange(bakeId, 0); id > 0) BakeMeshPools::ReleaseBakeMesh(id);
     if (meshRenderer) {
         meshRenderer->SetEnabled(false);
-        meshRenderer->SetSharedMaterial(nullptr);
+        meshRenderer->sharedMaterials.clear();
     }
     if (meshFilter) meshFilter->SetSharedMesh(nullptr);
 }

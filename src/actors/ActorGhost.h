@@ -10,7 +10,9 @@ class ActorGhost final : public engine::Component {
     static engine::Ref<ActorGhost> CreateActorGhost(const engine::Ref<engine::SkinnedMeshRenderer>& skin);
     static void DestoryActorGhost(const engine::Ref<ActorGhost>& ghost);
 
-    bool Bake();  // shows the pose of this moment; false when it can't
+    bool Bake();  // shows the pose of this moment in place of the renderer; false when it can't
+    void LateUpdate() override { Follow(); }
+    void Follow();  // looks as the renderer would, which stays switched off
     void OnDestroy() override { DropMesh(); }
 
 private:

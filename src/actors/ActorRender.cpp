@@ -133,6 +133,17 @@ void ActorRender::Init(bool isMainRole_, int32_t sortingOrder, int32_t meshLodLe
     }
 }
 
+void ActorRender::ReturnToTemplate(const ActorRender& authored) {
+    for (size_t i = 0; i < std::min(renderList.size(), authored.renderList.size()); ++i)
+        if (renderList[i].renderer && authored.renderList[i].renderer)
+            renderList[i].renderer->sortingOrder = authored.renderList[i].renderer->sortingOrder;
+    for (RenderingReason reason : std::exchange(scriptReasons, {})) TrySetForceRenderingOff(false, reason);
+    for (size_t i = 0; i < std::min(allAttachEffects.size(), authored.allAttachEffects.size()); ++i)
+        if (allAttachEffects[i] && authored.allAttachEffects[i])
+            allAttachEffects[i]->ReturnToTemplate(*authored.allAttachEffects[i], isDisableAllAttachEffect,
+                                                  effectQualityLevel);
+}
+
 void ActorRender::Clear() {
     SetMaterialQuality(0);
     SetRenderOverrideMaterial(nullptr);
@@ -256,11 +267,10 @@ const ActorRender::Material& ActorRender::ChooseMaterial(const RenderItem& item,
 }
 
 void ActorRender::UpdateSharedMaterial() {
-    postEffect = {};  // goes with the clones
     if (overrideMaterial) {
         for (const RenderItem& item : renderList)
             MaterialMgr::SetSharedMaterial(item.renderer, overrideMaterial);
-        return;
+        return ApplyLooks();
     }
     const auto old = std::exchange(orignalMaterialSet, {});
     for (const RenderItem& item : renderList) {
@@ -281,9 +291,10 @@ void ActorRender::UpdateSharedMaterial() {
     for (const Material& material : old)
         if (materialAttach && isPassPlaneTest && !orignalMaterialSet.contains(material))
             materialAttach->DisableMaterial(material, ForActor);
-    if (isHdTexture) ApplyHdTexture();
-    if (isGray) ApplyGray();
-    if (isMultiColor) ApplyMultiColor();
+    if (ghostDic)
+        for (const auto& [skinned, ghost] : *ghostDic)
+            if (ghost) ghost->Follow();
+    ApplyLooks();
 }
 
 void ActorRender::SetMaterialQuality(int32_t value) {
@@ -319,7 +330,18 @@ void ActorRender::SetRenderQueue(int32_t renderQueue) {
 
 // ---- renderers ----------------------------------------------------------------------------------
 
+// Reasons that the client itself has, too, are not the scripts'.
+void ActorRender::SetRenderingValue(bool value, RenderingReason reason) {
+    const bool isClients =
+        !scriptReasons.contains(reason) && std::ranges::any_of(renderList, [reason](const RenderItem& item) {
+            return RendererVisibles::IsSetForceReneringOff(item.renderer, reason);
+        });
+    TrySetForceRenderingOff(value, reason);
+    if (value && !isClients) scriptReasons.insert(reason);
+}
+
 void ActorRender::TrySetForceRenderingOff(bool value, RenderingReason reason) {
+    scriptReasons.erase(reason);
     for (const RenderItem& item : renderList)
         RendererVisibles::SetForceRenderingOff(item.renderer, value, reason);
 }
@@ -374,9 +396,9 @@ bool ActorRender::TryCreateGhost() {
     for (const auto& skinned : GetSkinnedMeshRenderers()) {
         Ref<ActorGhost>& ghost = (*ghostDic)[skinned];
         if (!ghost) ghost = ActorGhost::CreateActorGhost(skinned);
-        const bool isBaked = ghost->Bake();
-        skinned->SetEnabled(!isBaked);
-        isAll &= isBaked;
+        if (ghost->Bake()) continue;
+        skinned->SetEnabled(true);
+        isAll = false;
     }
     return isAll;
 }

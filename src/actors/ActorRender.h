@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -55,6 +56,8 @@ class ActorRender final : public engine::Component, public QelEngine::WebGL::IAc
               bool ignorePlaneTest, int32_t materialQuality, bool isDisableAllAttachEffect,
               int32_t effectQualityLevel, bool isCastShadow, bool isGray, int32_t boneWeight);
     void Clear();
+    // As the pool gets it: takes back what Clear leaves, and loads nothing.
+    void ReturnToTemplate(const ActorRender& authored);
 
     // ---- what it loads ----
     void SetIgnorePlaneTest(bool value);                           // as if it were in view
@@ -87,6 +90,7 @@ class ActorRender final : public engine::Component, public QelEngine::WebGL::IAc
     void SetIsMultiColor(bool value, engine::Color color);
     void SetIsHdTexture(bool value);
     void SetIsCastShadow(bool value);
+    void ApplyLooks();  // to materials that don't have them yet
     void SetDyeingColor(bool /*isDyeing*/, engine::Color, const std::string& /*json*/) {}  // for the scripts
     void SetForceRendererOff(bool /*forceRendereringOff*/) {}                              // these two
 
@@ -103,6 +107,7 @@ class ActorRender final : public engine::Component, public QelEngine::WebGL::IAc
 
     // ---- renderers ----
     void TrySetForceRenderingOff(bool value, RenderingReason reason);
+    void SetRenderingValue(bool value, RenderingReason reason);  // by scripts: until it goes to the pool
     bool IsMatAndMeshReady() const;
     const std::vector<RenderItem>& GetRenderList() const { return renderList; }
     std::vector<engine::Ref<engine::Renderer>> GetRenderers() const;  // with the missing ones
@@ -159,6 +164,7 @@ private:
     bool isGray = false, isHdTexture = false, isMultiColor = false;
     engine::Color multiColor;
     PostEffect postEffect;  // as its clones have it
+    std::set<RenderingReason> scriptReasons;
     std::vector<std::unique_ptr<IActorRenderEffect>> rendEffects;
     std::optional<std::unordered_map<engine::Ref<engine::SkinnedMeshRenderer>, engine::Ref<ActorGhost>>>
         ghostDic;

@@ -64,6 +64,15 @@ void ActorRender::SetIsHdTexture(bool value) {
     if (std::exchange(isHdTexture, value) != value) ApplyHdTexture();
 }
 
+// They went with the clones. An override material is shown as it is.
+void ActorRender::ApplyLooks() {
+    postEffect = {};
+    if (overrideMaterial) return;
+    if (isHdTexture) ApplyHdTexture();
+    if (isGray) ApplyGray();
+    if (isMultiColor) ApplyMultiColor();
+}
+
 void ActorRender::SetIsCastShadow(bool value) {
     constexpr int32_t CastShadowBit = 4;
     for (const RenderItem& item : renderList) {
@@ -88,7 +97,7 @@ IActorRenderEffect* ActorRender::GetRenderEffect(ActoRenderEffectType type) {
             rendEffects.push_back(std::make_unique<ActorRenderDissolveEffect>(renderList));
             break;
         case ActoRenderEffectType::FadeEffect:
-            rendEffects.push_back(std::make_unique<ActorRenderFadeEffect>(renderList));
+            rendEffects.push_back(std::make_unique<ActorRenderFadeEffect>(*this));
             break;
         case ActoRenderEffectType::BlinkEffect:
             rendEffects.push_back(std::make_unique<ActorRenderBlinkEffect>(renderList));
@@ -180,6 +189,7 @@ void ActorRenderFadeEffect::StopEffect() {
     fadeout = fadein = {};
     for (const ActorRender::RenderItem& item : renderList)
         QelEngine::WebGL::MaterialMgr::ResumeSharedMaterials(item.renderer);
+    actor.ApplyLooks();
 }
 
 void ActorRenderFadeEffect::SetAlpha(float alpha) const {

@@ -45,7 +45,7 @@ private:
 
 class ActorRenderFadeEffect final : public IActorRenderEffect {
 public:
-    explicit ActorRenderFadeEffect(const ActorRenderList& list) : renderList(list) {}
+    explicit ActorRenderFadeEffect(ActorRender& a) : actor(a), renderList(a.GetRenderList()) {}
 
     ActoRenderEffectType GetEffectType() const override { return ActoRenderEffectType::FadeEffect; }
     // Ends a fade in the other direction, whose callback comes at once.
@@ -56,6 +56,7 @@ public:
 private:
     void SetAlpha(float alpha) const;
 
+    ActorRender& actor;
     const ActorRenderList& renderList;
     bool isPlaying = false;
     FadeTimer fadeout, fadein;

@@ -1,5 +1,6 @@
 #include "actors/AttachTransform.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/Engine.h"
@@ -88,18 +89,41 @@ void CGCameraFog::Fields(engine::FieldVisitor& v) {
     v("end", fog.end);
 }
 
-static CGCameraFog::Fog Exchange(const CGCameraFog::Fog& fog) {
-    engine::Environment& scene = engine::Current().graphics->environment;
-    const CGCameraFog::Fog old{scene.fogColor, scene.fogMode, scene.fogStart, scene.fogEnd};
+static CGCameraFog::Fog FogOf(const engine::Environment& scene) {
+    return {scene.fogColor, scene.fogMode, scene.fogStart, scene.fogEnd};
+}
+static void SetFog(engine::Environment& scene, const CGCameraFog::Fog& fog) {
     scene.fogColor = fog.color;
     scene.fogMode = fog.mode;
     scene.fogStart = fog.start;
     scene.fogEnd = fog.end;
-    return old;
 }
 
-void CGCameraFog::OnEnable() { old = Exchange(fog); }
-void CGCameraFog::OnDisable() { Exchange(old); }
+engine::Environment* CGCameraFog::Source::Find() const {
+    if (scene.InstanceId()) return scene ? &scene->Live() : nullptr;
+    return sceneStart == engine::Current().time.sceneStart ? &engine::SceneEnvironment::Main() : nullptr;
+}
+
+void CGCameraFog::OnEnable() {
+    engine::Environment& scene = engine::Current().graphics->environment;
+    source.scene = engine::SceneEnvironment::Seen();
+    source.sceneStart = source.scene ? 0 : engine::Current().time.sceneStart;
+    covered = FogOf(scene);
+    SetFog(scene, fog);
+    shown.push_back(this);
+}
+
+// A later one gets what this one covered. A fog that a scene has set since stays.
+void CGCameraFog::OnDisable() {
+    auto next = shown.erase(std::ranges::find(shown, this));
+    next =
+        std::find_if(next, shown.end(), [this](const CGCameraFog* later) { return later->source == source; });
+    if (next != shown.end()) {
+        if ((*next)->covered == fog) (*next)->covered = covered;
+    } else if (engine::Environment* scene = source.Find(); scene && FogOf(*scene) == fog) {
+        SetFog(*scene, covered);
+    }
+}
 
 // ---- CGNext -------------------------------------------------------------------------------------
 

@@ -2,8 +2,11 @@
 // part.
 #pragma once
 
+#include <vector>
+
 #include "engine/Camera.h"
 #include "engine/PlayableDirector.h"
+#include "engine/SceneEnvironment.h"
 #include "engine/SceneObject.h"
 
 // Puts its object where a target is, after everything has moved.
@@ -49,7 +52,7 @@ private:
     Lens ownLens;
 };
 
-// The fog of the scene while a cut-scene is shown.
+// The fog of the scene while a cut-scene is shown; of several ones the latest is seen.
 class CGCameraFog final : public engine::Component {
     TYPED(CGCameraFog, engine::Component, "CGCameraFog")
 
@@ -61,11 +64,22 @@ class CGCameraFog final : public engine::Component {
         engine::Color color;
         int32_t mode = 1;  // linear; 2 exponential, 3 its square
         float start = 0, end = 0;
+        bool operator==(const Fog&) const = default;
     };
     Fog fog;
 
 private:
-    Fog old;
+    // What it was taken from: a scene file with an environment, or all that is open beside those.
+    struct Source {
+        engine::Ref<engine::SceneEnvironment> scene;
+        double sceneStart = 0;  // only of the latter
+        bool operator==(const Source&) const = default;
+        engine::Environment* Find() const;  // null once it is closed
+    };
+
+    static inline std::vector<CGCameraFog*> shown;  // in the order in which they came
+    Source source;
+    Fog covered;
 };
 
 // Plays the next timeline when the current one has come to its end and holds there.

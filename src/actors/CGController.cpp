@@ -35,6 +35,7 @@ void CGController::Awake() {
         playsOnAwake = director->playOnAwake;
         director->played += engine::Bind<&CGController::OnPlayed>(this);
     }
+    all.push_back(this);
     SceneObjects::pooled += engine::Bind<&CGController::OnPooled>(this);
     signalReceiver = Get<engine::SignalReceiver>();
     if (skinBtn) skinBtn->onClick += engine::Bind<&CGController::Skip>(this);
@@ -64,6 +65,7 @@ void CGController::OnDisable() {
 void CGController::OnDestroy() {
     SceneObjects::pooled -= engine::Bind<&CGController::OnPooled>(this);
     End();
+    std::erase(all, this);
 }
 
 // ---- the timeline -------------------------------------------------------------------------------
@@ -88,8 +90,11 @@ void CGController::SwitchToTimeLine(int32_t index, int32_t mode_index) {
         director->SetTime(0);
     }
     director->wrapMode = engine::DirectorWrapMode(mode_index);
-    for (const auto& [track, extra] : std::exchange(playableDirectorDic, {}))
-        if (extra) engine::Destroy(&extra->Owner());
+    for (const auto& [track, extra] : std::exchange(playableDirectorDic, {})) {
+        if (!extra) continue;
+        extra->Stop();  // or it would pose them once more in this frame
+        engine::Destroy(&extra->Owner());
+    }
 }
 
 void CGController::SetActorOffset(const std::string& track_name, engine::Vector3 offset) {
@@ -115,41 +120,49 @@ void CGController::SetTrackMute(const std::string& track_name, bool is_mute) {
 void CGController::ClearGenericBinding(const std::string& track) {
     state = State::Idle;
     if (!director) return;
-    director->Pause();
+    ForEachDirector([](PlayableDirector& one) { one.Pause(); });
     for (const auto& output : TracksNamed<TrackAsset>(director, track)) director->ClearGenericBinding(output);
 }
 
 // ---- the characters -----------------------------------------------------------------------------
 
-// One who is put in twice is given back to where the cut-scene found him.
-CutSceneRole& CGController::Engage(const Actor& actor) {
-    const auto known =
+CutSceneRole* CGController::RoleOf(const Actor& actor) const {
+    const auto found =
         std::ranges::find(newActorList, actor, [](const auto& role) { return role->GetActor(); });
-    if (known == newActorList.end()) return *newActorList.emplace_back(std::make_unique<CutSceneRole>(actor));
-    if (state == State::Idle && !actor->Get<AttachTransform>()) (*known)->RememberPlace();
-    return **known;
+    return found == newActorList.end() ? nullptr : found->get();
 }
 
-static bool IsWithin(const engine::SceneObject* object, const CutSceneRole::Actor& tree) {
-    while (object && object != tree.Get()) object = object->Parent();
-    return object;
+// One who is put in twice, or into two cut-scenes, is given back to where the first one found him.
+CutSceneRole& CGController::Engage(const Actor& actor, bool isSeated) {
+    const CutSceneRole* other = nullptr;
+    bool isMoved = isSeated;
+    for (const CGController* scene : all)
+        if (const CutSceneRole* role = scene->RoleOf(actor)) {
+            isMoved |= scene->state != State::Idle;
+            if (!other && scene != this) other = role;
+        }
+    CutSceneRole* role = RoleOf(actor);
+    if (!role) role = newActorList.emplace_back(std::make_unique<CutSceneRole>(actor, other)).get();
+    if (!isMoved) role->RememberPlace();
+    return *role;
 }
 
 // Who has gone to the pool must not play on at his next user's.
-void CGController::OnPooled(const Actor& tree) {
-    if (IsWithin(&Owner(), tree)) {
+void CGController::OnPooled(const Actor& tree, const Actor& /*templateObject*/) {
+    if (Owner().IsPartOf(tree.Get())) {
         endCallback = {};
         return End();
     }
     ForEachDirector([&](PlayableDirector& one) {
         if (!one.timeline) return;
-        for (const Ref<TrackAsset>& track : one.timeline->tracks)
-            if (IsWithin(engine::Cast<engine::SceneObject>(one.GenericBinding(track)).Get(), tree))
-                one.ClearGenericBinding(track);
+        for (const Ref<TrackAsset>& track : one.timeline->tracks) {
+            const auto bound = engine::Cast<engine::SceneObject>(one.GenericBinding(track));
+            if (bound && bound->IsPartOf(tree.Get())) one.ClearGenericBinding(track);
+        }
     });
     std::vector<std::unique_ptr<CutSceneRole>> gone;  // their end may come back here
     for (auto& role : newActorList)
-        if (IsWithin(role->GetActor().Get(), tree)) gone.push_back(std::move(role));
+        if (role->GetActor() && role->GetActor()->IsPartOf(tree.Get())) gone.push_back(std::move(role));
     std::erase(newActorList, nullptr);
 }
 
@@ -167,6 +180,7 @@ bool CGController::AddActor(const Actor& new_actor, const std::string& track_nam
     new_actor->GetOrAdd<Animator>();
     const auto tracks = TracksNamed<AnimationTrack>(director, track_name);
     if (tracks.empty()) return false;
+    const bool isSeated = bool(new_actor->Get<AttachTransform>());
     if (const auto old = engine::Cast<Animator>(director->GenericBinding(tracks.front()))) {
         InheritAttachment(old->Owner(), *new_actor);
         old->Owner().SetActive(false);
@@ -174,7 +188,7 @@ bool CGController::AddActor(const Actor& new_actor, const std::string& track_nam
     }
     director->SetGenericBinding(tracks.front(), new_actor);
     if (track_name == MainRoleTrack) ChangeAttachTranform(new_actor->Transform());
-    Engage(new_actor).ShowInFull();
+    Engage(new_actor, isSeated).ShowInFull();
     return true;
 }
 
@@ -199,7 +213,7 @@ void CGController::AddFaceAndHair(const Actor& face, const Actor& hair, const st
     if (!extra) extra = AddDirector(track_name);
     BindParts(*extra, face, hair);
     for (const Actor& part : {face, hair})
-        if (part) Engage(part);
+        if (part) Engage(part, bool(part->Get<AttachTransform>()));
 }
 
 // Both tracks carry the same clips.
@@ -267,7 +281,7 @@ void CGController::Pause() {
     pausedScenery.Pause(Owner());
     for (const auto& role : newActorList)
         if (role->GetActor()) role->paused.Pause(*role->GetActor());
-    director->Pause();
+    ForEachDirector([](PlayableDirector& one) { one.Pause(); });
     if (const auto attach = Get<TimelineAssetAttach>()) attach->CancelPlay();
 }
 
@@ -275,7 +289,10 @@ void CGController::Resume() {
     if (!director) return;
     pausedScenery.Resume();
     for (const auto& role : newActorList) role->paused.Resume();
-    state == State::Awaited ? Play() : director->Resume();
+    if (state == State::Awaited) return Play();
+    for (const auto& [track, extra] : playableDirectorDic)
+        if (extra) extra->Resume();
+    director->Resume();  // last, as its listeners may pause all again
 }
 
 void CGController::OnPlayed(const Ref<PlayableDirector>&) {

@@ -57,6 +57,8 @@ class CGController final : public engine::Component, public ICutScene {
     engine::Ref<engine::Transform> Camera;
 
 private:
+    static inline std::vector<CGController*> all;  // from waking to the end
+
     enum class State {
         Idle,
         Awaited,  // as soon as its clips are here
@@ -71,8 +73,9 @@ private:
     template <class F>
     void ForEachDirector(F act) const;
 
-    CutSceneRole& Engage(const Actor& actor);
-    void OnPooled(const Actor& tree);
+    CutSceneRole* RoleOf(const Actor& actor) const;
+    CutSceneRole& Engage(const Actor& actor, bool isSeated);
+    void OnPooled(const Actor& tree, const Actor& templateObject);
     void ChangeAttachTranform(engine::Transform& actor);
 
     engine::Ref<engine::PlayableDirector> AddDirector(const std::string& track_name);

@@ -21,31 +21,34 @@ void PausedAnimators::Resume() {
 }
 
 // The animator remembers how all stood that the timeline moves.
-CutSceneRole::CutSceneRole(const Actor& played) : actor(played) {
+CutSceneRole::CutSceneRole(const Actor& played, const CutSceneRole* other) : actor(played) {
     actor->GetOrAdd<Animator>();
-    RememberPlace();
+    if (other)
+        before = other->before;
+    else
+        RememberPlace();
 }
 
 void CutSceneRole::RememberPlace() {
-    activeSelf = actor->IsActiveSelf();
-    localPosition = actor->Transform().Place();
-    localScale = actor->Transform().LocalScale();
-    localRotation = actor->Transform().LocalRotation();
+    before.activeSelf = actor->IsActiveSelf();
+    before.localPosition = actor->Transform().Place();
+    before.localScale = actor->Transform().LocalScale();
+    before.localRotation = actor->Transform().LocalRotation();
 }
 
 void CutSceneRole::ShowInFull() {
     if (const auto skeleton = actor->Get<BindBones>(); skeleton && skeleton->OpenCullingTest()) {
-        restedOutOfView = true;
+        before.restedOutOfView = true;
         skeleton->SetOpenCullingTest(false);
     }
     const auto group = actor->Get<engine::LODGroup>();
     if (!group || !group->IsEnabled()) return;
-    switchedOff = group;
+    before.switchedOff = group;
     group->SetEnabled(false);
     for (const auto& skin : actor->GetInChildren<engine::SkinnedMeshRenderer>()) {
         if (!skin->IsEnabled() || skin->Name().find("LOD") == std::string::npos) continue;
         skin->SetEnabled(false);
-        hidden.emplace_back(skin);
+        before.hidden.emplace_back(skin);
     }
 }
 
@@ -59,14 +62,14 @@ CutSceneRole::~CutSceneRole() {
 void CutSceneRole::GiveBack() {
     // At once, or it would move the character once more in this frame.
     engine::DestroyImmediate(actor->Get<AttachTransform>());
-    if (const auto skeleton = actor->Get<BindBones>(); skeleton && restedOutOfView)
+    if (const auto skeleton = actor->Get<BindBones>(); skeleton && before.restedOutOfView)
         skeleton->SetOpenCullingTest(true);
-    if (switchedOff) switchedOff->SetEnabled(true);
-    for (const auto& skin : hidden)
+    if (before.switchedOff) before.switchedOff->SetEnabled(true);
+    for (const auto& skin : before.hidden)
         if (skin) skin->SetEnabled(true);
     if (const auto animator = actor->Get<Animator>()) animator->Rebind();
-    actor->Transform().SetPlace(localPosition);
-    actor->Transform().SetLocalRotation(localRotation);
-    actor->Transform().SetLocalScale(localScale);
-    actor->SetActive(activeSelf);  // last, as it may wake others
+    actor->Transform().SetPlace(before.localPosition);
+    actor->Transform().SetLocalRotation(before.localRotation);
+    actor->Transform().SetLocalScale(before.localScale);
+    actor->SetActive(before.activeSelf);  // last, as it may wake others
 }

@@ -27,7 +27,8 @@ class CutSceneRole {
 public:
     using Actor = engine::Ref<engine::SceneObject>;
 
-    explicit CutSceneRole(const Actor& played);
+    // `other`, if any, is his role in another cut-scene: what that has changed is not how he was.
+    CutSceneRole(const Actor& played, const CutSceneRole* other);
     CutSceneRole(const CutSceneRole&) = delete;
     CutSceneRole& operator=(const CutSceneRole&) = delete;
     ~CutSceneRole();
@@ -39,14 +40,18 @@ public:
     PausedAnimators paused;
 
 private:
+    struct Memory {
+        bool activeSelf = true;
+        engine::Vector3 localPosition, localScale;
+        engine::Quaternion localRotation;
+
+        engine::Ref<engine::LODGroup> switchedOff;  // these two by a cut-scene
+        std::vector<engine::Ref<engine::Renderer>> hidden;
+        bool restedOutOfView = false;
+    };
+
     void GiveBack();
 
     Actor actor;
-    bool activeSelf = true;
-    engine::Vector3 localPosition, localScale;
-    engine::Quaternion localRotation;
-
-    engine::Ref<engine::LODGroup> switchedOff;  // these two by us
-    std::vector<engine::Ref<engine::Renderer>> hidden;
-    bool restedOutOfView = false;
+    Memory before;
 };

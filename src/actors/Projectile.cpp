@@ -4,6 +4,7 @@
 
 #include "assets/SceneObjects.h"
 #include "core/Extensions.h"
+#include "engine/Bind.h"
 #include "engine/FieldVisitor.h"
 
 using engine::Vector3;
@@ -69,6 +70,22 @@ static void ShowEffect(const Kestrel::AssetID& asset, Vector3 scale,
 
 // ---- Projectile ---------------------------------------------------------------------------------
 
+void Projectile::Awake() { SceneObjects::pooled += engine::Bind<&Projectile::OnPooled>(this); }
+void Projectile::OnDestroy() { SceneObjects::pooled -= engine::Bind<&Projectile::OnPooled>(this); }
+
+// A target in the pool is as good as gone. The next user of a projectile begins anew.
+void Projectile::OnPooled(const engine::Ref<engine::SceneObject>& tree,
+                          const engine::Ref<engine::SceneObject>& /*templateObject*/) {
+    if (Owner().IsPartOf(tree.Get())) {
+        isFlying = false;
+        hited = complete = {};
+        target = nullptr;
+        targetPosition = {};
+    } else if (target && target->Owner().IsPartOf(tree.Get())) {
+        target = nullptr;
+    }
+}
+
 void Projectile::Play2(Vector3 sourceScale, Vector3 position, const Target& newTarget, int32_t layer,
                        const Callback& newHited, const Callback& newComplete) {
     targetPosition = position;
@@ -80,6 +97,7 @@ void Projectile::Launch(const Target& newTarget, const Callback& newHited, const
     hited = newHited;
     complete = newComplete;
     isFlying = true;
+    FollowTarget();  // it may be gone before the first step
 }
 
 Vector3 Projectile::FollowTarget() {
@@ -99,6 +117,11 @@ void ProjectileSingle::Fields(engine::FieldVisitor& v) {
     v("moveYMultiplier", moveYMultiplier);
     v("hitEffectAsset", hitEffectAsset);
     v("hitEffectWithRotation", hitEffectWithRotation);
+}
+
+void ProjectileSingle::Awake() {
+    Projectile::Awake();
+    effect = Get<Kestrel::EffectControl>();
 }
 
 void ProjectileSingle::Play(Vector3 scale, const Target& newTarget, int32_t /*layer*/,

@@ -14,6 +14,9 @@ class Projectile : public engine::Component {
 
     using Target = engine::Ref<engine::Transform>;
 
+    void Awake() override;
+    void OnDestroy() override;
+
     // Without a target it flies to the place that was named last. `hited` is called first, then `complete`.
     virtual void Play(engine::Vector3 sourceScale, const Target& target, int32_t layer, const Callback& hited,
                       const Callback& complete) = 0;
@@ -30,6 +33,8 @@ protected:
     Callback hited, complete;
 
 private:
+    void OnPooled(const engine::Ref<engine::SceneObject>& tree, const engine::Ref<engine::SceneObject>&);
+
     Target target;
     engine::Vector3 targetPosition;
 };
@@ -42,7 +47,7 @@ class ProjectileSingle final : public Projectile {
     TYPED(ProjectileSingle, Projectile, "ProjectileSingle")
 
     void Fields(engine::FieldVisitor& v) override;
-    void Awake() override { effect = Get<Kestrel::EffectControl>(); }
+    void Awake() override;
     void Update() override;
 
     // Another one during a flight begins anew from there, and the old callbacks are dropped.

@@ -5,8 +5,10 @@
 #include <unordered_map>
 #include <utility>
 
+#include "actors/ActorRender.h"
 #include "assets/MaterialAttach.h"
 #include "assets/MeshAttach.h"
+#include "assets/SceneObjects.h"
 #include "core/ScanList.h"
 #include "core/WebGLProfiles.h"
 #include "engine/Rotations.h"
@@ -45,9 +47,6 @@ struct State {
 State state;
 
 }  // namespace
-
-void WebGLActors::Initialize() { state.isInitialized = true; }
-void WebGLActors::OnGameStop() { auto old = std::exchange(state, {}); }
 
 // ---- levels -------------------------------------------------------------------------------------
 
@@ -130,6 +129,28 @@ void WebGLActors::NotifyDisable(const ActorRef& actorRender) {
 void WebGLActors::NotifyDestroy(const ActorRef& actorRender) {
     WebGLProfiles::OnActorDestroy(actorRender);
     state.actorDic.erase(actorRender);
+}
+
+// ---- the pool and the run -----------------------------------------------------------------------
+
+static void OnPooled(const Ref<engine::SceneObject>& go, const Ref<engine::SceneObject>& templateObject) {
+    const auto actorRender = go->Get<ActorRender>(), authored = templateObject->Get<ActorRender>();
+    if (!actorRender || !authored) return;
+    actorRender->ReturnToTemplate(*authored);
+    const Item actor = Find(actorRender);
+    if (!actor) return;
+    actor->lodLevelBias = 0;
+    if (std::exchange(actor->isUseCulling, false) && actor->meshAttach) actor->meshAttach->ForgetLodLevel();
+}
+
+static const SceneObjects::Pooled PooledListener(&OnPooled);
+
+void WebGLActors::Initialize() {
+    if (!std::exchange(state.isInitialized, true)) SceneObjects::pooled += PooledListener;
+}
+void WebGLActors::OnGameStop() {
+    SceneObjects::pooled -= PooledListener;
+    auto old = std::exchange(state, {});
 }
 
 }  // namespace QelEngine::WebGL

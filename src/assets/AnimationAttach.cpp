@@ -1,5 +1,6 @@
 #include "assets/AnimationAttach.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "assets/RendererVisibles.h"
@@ -49,36 +50,71 @@ void AnimationAttach::TryInitialize() {
 
 void AnimationAttach::OnEnable() {
     TryInitialize();
-    if (isAllLoaded) PlayAllAnimaion();
+    if (isShown) PlayAllAnimaion();
 }
 
 void AnimationAttach::Update() {
     if (!isInitialized || isAllLoaded) return;
     isAllLoaded = true;
-    for (LoadClipItem& item : loadClipList)
-        if (!item.clip.Poll(item.loadPriority)) isAllLoaded = false;
-    if (!isAllLoaded) return;
+    bool isWaiting = false;
+    for (LoadClipItem& item : loadClipList) {
+        if (item.clip.IsLoaded()) continue;
+        if (!item.clip.Poll(item.loadPriority)) {
+            isAllLoaded = false;
+            isWaiting |= !item.clip.IsLost();
+        } else if (isShown) {
+            AddLateClip(item);
+        }
+    }
+    if (!isShown && !isWaiting) Show();
+}
+
+void AnimationAttach::Show() {
+    isShown = true;
     for (const LoadClipItem& item : loadClipList)
-        if (item.animation) item.animation->AddClip(item.clip.Get(), item.clipName);
+        if (item.animation && item.clip.IsLoaded()) item.animation->AddClip(item.clip.Get(), item.clipName);
     SetAllRenderreForRenderingOff(false);
     PlayAllAnimaion();
 }
 
+void AnimationAttach::AddLateClip(const LoadClipItem& late) {
+    if (!late.animation) return;
+    late.animation->AddClip(late.clip.Get(), late.clipName);
+    for (AnimationItem& item : animations) {
+        if (item.animation != late.animation) continue;
+        if (item.defaultName == late.clipName) item.animation->clip = late.clip.Get();
+        if (!item.awaited || item.awaited->name != late.clipName) continue;
+        const auto played = item.animation->Playing();
+        if (!played || played == item.awaited->instead) item.animation->Play(late.clipName);
+        item.awaited.reset();
+    }
+}
+
+// ---- playing ------------------------------------------------------------------------------------
+
+void AnimationAttach::NoteAsked(AnimationItem& item, const std::string& name, bool plays) {
+    item.awaited.reset();
+    if (!plays) item.awaited = {name, item.animation->Playing()};
+}
+
 void AnimationAttach::PlayAllAnimaion() {
-    for (const AnimationItem& item : animations) {
+    for (AnimationItem& item : animations) {
         if (!item.animation) continue;
         item.animation->clip = item.animation->GetClip(item.defaultName);
-        item.animation->Play();
+        NoteAsked(item, item.defaultName, item.animation->Play(item.defaultName));
     }
 }
 
 void AnimationAttach::PlayClip(const engine::Ref<engine::Animation>& animation, const std::string& name) {
-    if (isAllLoaded) {
-        if (animation) animation->Play(name);
-        return;
+    if (!animation) return;
+    const bool plays = isShown && animation->Play(name);  // also one that isn't among ours
+    for (AnimationItem& item : animations) {
+        if (item.animation != animation) continue;
+        if (isShown)
+            NoteAsked(item, name, plays);
+        else
+            item.defaultName = name;
     }
-    for (AnimationItem& item : animations)
-        if (item.animation == animation) item.defaultName = name;
 }
 
 void AnimationAttach::SetAllRenderreForRenderingOff(bool isForceRendererOff) {

@@ -1,6 +1,8 @@
-// Gives animations their clips, and hides what they move until all are here.
+// Gives animations their clips, and hides what they move until all are here. Those that can't be had don't
+// keep it back; they are added when they come after all.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,6 +27,11 @@ class AnimationAttach final : public engine::Component {
         std::vector<AnimationClipItem> clips;
         std::vector<engine::Ref<engine::Renderer>> renderers;
         std::string defaultName;  // the clip to begin with
+        struct Awaited {
+            std::string name;
+            engine::Ref<engine::AnimationClip> instead;  // what goes on meanwhile
+        };
+        std::optional<Awaited> awaited;  // asked for last, but not here yet
         void Fields(engine::FieldVisitor& v);
     };
 
@@ -33,7 +40,8 @@ class AnimationAttach final : public engine::Component {
     void Update() override;
     void OnDestroy() override;
 
-    // Now, or in place of the first clip as soon as all are here.
+    // Now, or in place of the first clip while nothing is shown yet. One that is missing begins when it
+    // comes.
     void PlayClip(const engine::Ref<engine::Animation>& animation, const std::string& name);
 
     std::vector<AnimationItem> animations;
@@ -47,11 +55,15 @@ private:
     };
 
     void TryInitialize();
+    void Show();
+    void AddLateClip(const LoadClipItem& late);
+    static void NoteAsked(AnimationItem& item, const std::string& name, bool plays);
     void PlayAllAnimaion();
     void SetAllRenderreForRenderingOff(bool isForceRendererOff);
 
     std::vector<LoadClipItem> loadClipList;
     bool isInitialized = false;
+    bool isShown = false;  // and plays, maybe without some that couldn't be had
     bool isAllLoaded = false;
 };
 

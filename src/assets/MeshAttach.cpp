@@ -107,6 +107,10 @@ void MeshAttach::TryDynamicEnable(int32_t lodLevel) {
     TryGetMesh();
 }
 
+void MeshAttach::ForgetLodLevel() {
+    if (std::exchange(dynamicUseLodLevel, 0) != 0) TryReleaseMesh();
+}
+
 const MeshAttach::MeshItem* MeshAttach::GetMeshItem(const engine::Ref<engine::Renderer>& renderer) const {
     auto found = std::find_if(meshs.begin(), meshs.end(),
                               [&](const MeshItem& item) { return item.renderer == renderer; });

@@ -34,6 +34,7 @@ class MeshAttach final : public engine::Component {
     void OnDestroy() override { TryReleaseMesh(); }
 
     void TryDynamicEnable(int32_t lodLevel);  // above 2: no meshes
+    void ForgetLodLevel();                    // the best one is next, but isn't loaded yet
     int32_t GetUseLodLevel() const { return dynamicUseLodLevel; }
     bool IsCanRendering() const;  // nothing is missing
     bool IsGivenUp() const;       // what is missing couldn't be had so far

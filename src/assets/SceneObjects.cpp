@@ -408,7 +408,7 @@ static void PutAway(const Item& item) {
     if (!item->useGoPool || !hasRoom || !item->go || !item->go->SetParent(service.goPoolRoot, false))
         return Forget(*item);
     if (!service.isInitialized) return;  // its components, as they were disabled, ended the run
-    engine::Guarded([&] { SceneObjects::pooled.Raise(item->go); });
+    engine::Guarded([&] { SceneObjects::pooled.Raise(item->go, item->templateObject); });
     item->state = State::LoadSuccAndCreatedButInPool;
     item->intoPoolTime = QELTime::GetFrameTime();
     service.goPool[item->templateObject].push_back(item);

@@ -71,8 +71,11 @@ public:
                         bool isDelayDestroy = false);
     static bool ReleaseInObj(const engine::Ref<engine::Object>& obj,
                              const Callback_SceneObject& cleanup = {});
-    // Tells of an object that was released and is kept for somebody else, before he can get it.
-    static inline base::Event<Callback_SceneObject> pooled;
+    // Tells of an object that was released and is kept for somebody else, before he can get it, and of its
+    // template.
+    using Pooled = base::Delegate<void(const engine::Ref<engine::SceneObject>& go,
+                                       const engine::Ref<engine::SceneObject>& templateObject)>;
+    static inline base::Event<Pooled> pooled;
 
     // Of objects that are in use.
     static bool TryGetGoAbAssetName(const engine::Ref<engine::SceneObject>& go, std::string& abName,

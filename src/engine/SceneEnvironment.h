@@ -20,6 +20,8 @@ class SceneEnvironment final : public Component {
     Environment& Live();         // this scene's, also while another one covers it
     static Environment& Main();  // of what is open beside all scenes with such a component
 
+    static Ref<SceneEnvironment> Seen() { return open.empty() ? nullptr : open.back(); }
+
 private:
     static Environment& At(size_t place);
 

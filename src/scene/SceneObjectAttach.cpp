@@ -156,6 +156,16 @@ void SceneObjectAttach::SetIsSceneOptimize(bool disableEffect, int32_t qualityLe
     SetIsDisableEffect(disableEffect);
 }
 
+void SceneObjectAttach::ReturnToTemplate(const SceneObjectAttach& authored, bool disableEffect,
+                                         int32_t qualityLevel) {
+    bundleName = authored.bundleName;
+    assetName = authored.assetName;
+    isDataReaded = false;
+    callback = {};
+    isDisableEffect = authored.isDisableEffect || disableEffect;
+    effectOverrideQualityLevel = qualityLevel < 0 ? authored.effectOverrideQualityLevel : qualityLevel;
+}
+
 void SceneObjectAttach::SetIsForceRenderingOff(bool value) {
     if (std::exchange(isForceRendereringOff, value) != value) DoUpdateAttachObj();
 }

@@ -28,6 +28,8 @@ class SceneObjectAttach final : public engine::Component {
     void SetIsDisableEffect(bool value);
     void SetIsSceneOptimize(bool disableEffect, int32_t qualityLevel);
     bool IsSceneOptimize() const { return isDisableEffect; }
+    // Of a pooled actor, with its own switches; loads nothing.
+    void ReturnToTemplate(const SceneObjectAttach& authored, bool disableEffect, int32_t qualityLevel);
     void SetIsForceRenderingOff(bool value);  // until the component is disabled
     bool AttachIsLoaded() const { return goItemId > 0 && attachLoaded; }
 

@@ -4,6 +4,7 @@
 
 #include "actors/ActorWorld.h"
 #include "render/OptimizeShaderKeywordAsset.h"
+#include "scene/SceneObjectAttach.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -134,6 +135,9 @@ TEST_F(Actors, StayGrayWithNewMaterials) {
         for (const Material& material : hero->GetMaterialsByQuality(quality))
             material->SetFloat(Shader::PropertyToID("_PostEffectType"), 0);
     hero->SetIsGray(true);
+    EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 1);
+    hero->PlayFadeEffect(true, 0.1f, {});
+    Frames(3, 0.1f);
     EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 1);
     hero->SetMaterialQuality(3);
     EXPECT_EQ(Number(Body(hero), "_PostEffectType"), 1);
@@ -280,6 +284,97 @@ TEST_F(Actors, CanBeFrozen) {
     EXPECT_TRUE(hero->TryCreateGhost());
     engine::DestroyImmediate(&hero->Owner());
     EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+TEST_F(Actors, CanBeHiddenAndFadedWhileFrozen) {
+    Publish();
+    const Ref<ActorRender> hero = MakeShownHero();
+    const auto body = hero->GetSkinnedMeshRenderers()[1];
+    ASSERT_TRUE(hero->TryCreateGhost());
+    const auto copy = body->Owner().GetInChildren<engine::MeshRenderer>().at(0);
+    EXPECT_EQ(copy->Owner().layer, world.engine.LayerByName("CastShadow"));
+    EXPECT_EQ(std::tuple(copy->sortingOrder, copy->renderingLayerMask, copy->castShadows),
+              std::tuple(5, body->renderingLayerMask, true));
+    for (bool isHidden : {true, false}) {
+        hero->SetRenderingValue(isHidden, RenderingReason::Culling);
+        Frame();
+        EXPECT_EQ(copy->forceRenderingOff, isHidden);
+    }
+    hero->PlayFadeEffect(false, 1, {});
+    Frame();
+    EXPECT_TRUE(MaterialDatas::IsCloneMaterial(copy->SharedMaterial()));
+    hero->SetMaterialQuality(3);
+    EXPECT_FALSE(body->IsEnabled());
+    body->SetEnabled(true);  // by somebody else
+    Frame();
+    EXPECT_FALSE(body->IsEnabled());
+    EXPECT_EQ(copy->SharedMaterial(), body->SharedMaterial());
+    hero->ClearGhost();
+    Frame();
+    EXPECT_TRUE(body->IsEnabled());
+}
+
+TEST_F(Actors, TakeNothingAlongToTheirNextUser) {
+    AddArchive("monks", {{"monk", R"({"name":"monk","components":[
+        {"type":"ActorRender","meshAttach":"#2","materialAttach":"#3","renderList":[{"renderer":"body#1"}],
+         "allAttachEffects":["glow#1","aura#1"]},
+        {"type":"QelEngine.WebGL.MeshAttach","lodEnableMethod":2},
+        {"type":"QelEngine.WebGL.MaterialAttach"}],"children":[
+          {"name":"body","components":[{"type":"Engine.SkinnedMeshRenderer","sortingOrder":3}]},
+          {"name":"glow","components":[{"type":"Game.SceneObjectAttach","bundleName":"glows","assetName":"g"}]},
+          {"name":"aura","components":[{"type":"Game.SceneObjectAttach","bundleName":"glows","assetName":"a",
+                                        "isDisableEffect":true}]}]})"}});
+    AddArchive("glows", {{"g.prefab", R"({"name":"g"})"}, {"a.prefab", R"({"name":"a"})"}});
+    Publish();
+    auto take = [&](Ref<ActorRender>& monk) {
+        monk = nullptr;
+        const int32_t id = SceneObjects::Create(
+            "monks", "monk", true,
+            [&](int32_t, const Ref<engine::SceneObject>& go) { monk = go->Get<ActorRender>(); },
+            LoadPriority::Normal);
+        EXPECT_TRUE(Soon([&] { return bool(monk); }));
+        return id;
+    };
+    for (bool isEffectFree : {false, true}) {
+        Ref<ActorRender> monk;
+        const int32_t id = take(monk);
+        const Ref<engine::Renderer> body = monk->GetRenderers()[0];
+        const auto effects = monk->Owner().GetInChildren<Game::SceneObjectAttach>(true);
+        monk->Init(false, 70, 0, 0, false, 0, isEffectFree, -1, false, false, 0);
+        monk->SetRenderingValue(true, RenderingReason::Split);
+        monk->TrySetForceRenderingOff(true, RenderingReason::Anim);
+        monk->SetRenderingValue(true, RenderingReason::Anim);
+        effects[0]->SetBundleName("other");
+        effects[0]->SetIsDisableEffect(true);
+        effects[1]->SetIsDisableEffect(false);
+        const auto mesh = engine::CreateAsset<engine::Mesh>();
+        mesh->SetBounds({{}, {1, 1, 1}});
+        monk->GetSkinnedMeshRenderers()[0]->SetSharedMesh(mesh);
+        monk->SetIsUseLODCulling(true, 2);
+        EXPECT_EQ(monk->Get<MeshAttach>()->GetUseLodLevel(), 2);
+        monk->Clear();
+        EXPECT_EQ(body->sortingOrder, 70);
+        if (isEffectFree) monk->SetIsDisableAllAttachEffects(true, -1);
+        SceneObjects::Release(id);
+        EXPECT_EQ(body->sortingOrder, 3);
+        EXPECT_EQ(monk->Get<MeshAttach>()->GetUseLodLevel(), 0);
+        EXPECT_FALSE(RendererVisibles::IsSetForceReneringOff(body, RenderingReason::Split));
+        EXPECT_TRUE(RendererVisibles::IsSetForceReneringOff(body, RenderingReason::Anim));
+        EXPECT_EQ(effects[0]->GetBundleName(), "glows");
+        EXPECT_EQ(effects[0]->IsSceneOptimize(), isEffectFree);
+        EXPECT_TRUE(effects[1]->IsSceneOptimize());
+
+        Ref<ActorRender> next;
+        const int32_t again = take(next);
+        ASSERT_EQ(next, monk);
+        Frames(20);
+        EXPECT_EQ(next->Get<MeshAttach>()->GetUseLodLevel(), 0);  // nobody culls it
+        EXPECT_EQ(effects[0]->AttachIsLoaded(), !isEffectFree);
+        EXPECT_FALSE(effects[1]->AttachIsLoaded());
+        next->TrySetForceRenderingOff(false, RenderingReason::Anim);
+        next->Clear();
+        SceneObjects::Release(again);
+    }
 }
 
 class ActorLevels : public test::ActorWorld {

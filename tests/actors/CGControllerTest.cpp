@@ -4,12 +4,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <array>
+#include <set>
+
 #include "actors/RegisterTypes.h"
 #include "assets/AttachWorld.h"
 #include "assets/TimelineAssetAttach.h"
 #include "engine/Graphics.h"
 #include "engine/LODGroup.h"
 #include "engine/Renderer.h"
+#include "engine/SceneEnvironment.h"
 #include "support/TestEngine.h"
 #include "ui/RegisterTypes.h"
 
@@ -220,6 +224,105 @@ TEST_F(CutScenes, FacesAndHairMoveWithTheLastTrackThatIsHeard) {
     scene->SwitchToTimeLine(0, Hold);
     Run(1);
     EXPECT_FALSE(stage->FindChild("stage_face_hair"));
+}
+
+TEST_F(CutScenes, FacesAndHairRestAndEndWithTheirBodies) {
+    const auto face = SceneObject::Create("face");
+    track->clips[0].asset->clip = Walk("", 2);
+    Begin(Hold);
+    scene->AddFaceAndHair(face, nullptr, "MainRoleActTrack");
+    scene->Play();
+    Run(1);
+    scene->Pause();
+    Run(1);
+    scene->Resume();
+    Run(1);
+    EXPECT_EQ(scene->CurDirectorTime(), 1);
+    EXPECT_EQ(face->Transform().Place().x, 1);
+    scene->SwitchToTimeLine(-1, Hold);
+    scene->Stop();
+    Run(1);
+    EXPECT_EQ(face->Transform().Place().x, 0);
+}
+
+TEST_F(CutScenes, GiveBackWhomTheyShareAsTheFirstOneFoundHim) {
+    const auto other = SceneObject::Create("other stage");
+    other->SetActive(false);
+    const auto timeline = other->AddComponent<engine::PlayableDirector>();
+    timeline->playOnAwake = false;
+    timeline->timeline = director->timeline;
+    const auto next = other->AddComponent<CGController>();
+    other->SetActive(true);
+    for (const auto& [first, last] : {std::pair(scene, next), std::pair(next, scene)}) {
+        Begin(Hold);
+        Run(1);
+        ASSERT_TRUE(next->AddActor(hero, "MainRoleActTrack"));
+        next->Play();
+        Run(1);
+        for (const auto& one : {first, last}) {
+            one->Stop();
+            ExpectHeroAsBefore();
+            world.Step();
+        }
+        ExpectHeroAsBefore();
+    }
+    // One that was only prepared hasn't moved him.
+    next->AddActor(hero, "MainRoleActTrack");
+    hero->Transform().SetPosition({9, 9, 9});
+    Begin(Hold);
+    Run(1);
+    scene->Stop();
+    EXPECT_EQ(hero->Transform().Position(), (Vector3{9, 9, 9}));
+}
+
+class CutSceneFogs : public testing::Test, public test::TestEngine {
+protected:
+    CutSceneFogs() {
+        actors::RegisterTypes(engine.types);
+        seen().fogStart = 1;
+    }
+    engine::Environment& seen() { return engine.graphics->environment; }
+    static Ref<CGCameraFog> Show(float start) {
+        const auto object = SceneObject::Create("fog");
+        object->SetActive(false);
+        const auto fog = object->AddComponent<CGCameraFog>();
+        fog->fog.start = start;
+        object->SetActive(true);
+        return fog;
+    }
+};
+
+TEST_F(CutSceneFogs, EndInAnyOrder) {
+    for (const auto& order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}}) {
+        const Ref<CGCameraFog> fogs[] = {Show(10), Show(11), Show(12)};
+        std::set<int> left{0, 1, 2};
+        for (int one : order) {
+            fogs[one]->SetEnabled(false);
+            left.erase(one);
+            EXPECT_EQ(seen().fogStart, left.empty() ? 1 : 10 + *left.rbegin())
+                << testing::PrintToString(order);
+        }
+    }
+}
+
+TEST_F(CutSceneFogs, LeaveOtherScenesAlone) {
+    const auto early = Show(10);
+    const auto above = SceneObject::Create("above")->AddComponent<engine::SceneEnvironment>();
+    seen().fogStart = 2;
+    const auto late = Show(11);
+    early->SetEnabled(false);
+    EXPECT_EQ(seen().fogStart, 11);
+    late->SetEnabled(false);
+    EXPECT_EQ(seen().fogStart, 2);
+    engine::DestroyImmediate(above);
+    EXPECT_EQ(seen().fogStart, 1);
+
+    early->SetEnabled(true);
+    seen().fogStart = 3;  // by a scene that has opened since
+    late->SetEnabled(true);
+    early->SetEnabled(false);
+    late->SetEnabled(false);
+    EXPECT_EQ(seen().fogStart, 3);
 }
 
 TEST_F(CutScenes, TheCameraRidesAlongWithTheFogAndGivesAllBack) {

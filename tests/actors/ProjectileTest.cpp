@@ -1,6 +1,7 @@
 // Flights, with real effects from the pool.
 #include "actors/Projectile.h"
 
+#include "actors/ActorAttachment.h"
 #include "actors/RegisterTypes.h"
 #include "assets/AssetWorld.h"
 
@@ -131,6 +132,54 @@ TEST_F(Flights, AnOrbFliesItselfAndMayFlyOnFromItsHit) {
     EXPECT_EQ(Shown("hit")->Transform().Position(), (Vector3{5, 0, 0}));
     Frames(60, 0.1f);
     EXPECT_EQ(told, "hit complete hit again end ");
+}
+
+// Effects serve as what is pooled.
+TEST_F(Flights, TakeNoNoticeOfTheNextUserOfATargetOrAnOrb) {
+    auto create = [] { return SceneObjects::TryGetOrCreate("effects", "plain", true, &layer->Transform()); };
+    layer->Transform().SetPosition({0, 50, 0});
+    const auto prey = create();
+    prey->Transform().SetPosition({5, 0, 0});
+    const auto orb = Launcher<ProjectileSingle>();
+    orb->Play({1, 1, 1}, &prey->Transform(), 0, {}, Note("complete "));
+    SceneObjects::ReleaseInObj(prey);
+    EXPECT_EQ(create(), prey);
+    Frames(10, 0.1f);
+    EXPECT_EQ(told, "complete ");
+    EXPECT_EQ(orb->Transform().Position(), (Vector3{5, 0, 0}));
+
+    const auto pooled = prey->AddComponent<ProjectileSingle>();
+    pooled->Play2({1, 1, 1}, {500, 0, 0}, nullptr, 0, {}, Note("never "));
+    SceneObjects::ReleaseInObj(prey);
+    EXPECT_EQ(create(), prey);
+    const Vector3 place = prey->Transform().Position();
+    Frames(60, 0.1f);
+    EXPECT_EQ(prey->Transform().Position(), place);
+    EXPECT_EQ(told, "complete ");
+}
+
+TEST_F(Flights, RidersDontFollowTheNextUserOfTheirHorse) {
+    auto create = [] { return SceneObjects::TryGetOrCreate("effects", "plain", true); };
+    const auto horse = create(), rider = create();
+    const auto seat = rider->AddComponent<ActorAttachment>();
+    auto ride = [&](Vector3 to) {
+        horse->Transform().SetPosition(to);
+        Frame();
+        return rider->Transform().Position();
+    };
+    seat->AddMount(horse);
+    EXPECT_EQ(ride({3, 0, 0}), (Vector3{3, 0, 0}));
+    SceneObjects::ReleaseInObj(horse);
+    EXPECT_EQ(create(), horse);
+    EXPECT_EQ(ride({4, 0, 0}), (Vector3{3, 0, 0}));
+    EXPECT_FALSE(seat->HasMount());
+    seat->RemoveMount();
+    EXPECT_EQ(rider->Transform().Position(), Vector3());
+
+    seat->AddMount(horse);
+    SceneObjects::ReleaseInObj(rider);
+    EXPECT_EQ(create(), rider);
+    EXPECT_EQ(ride({5, 0, 0}), Vector3());
 }
 
 TEST_F(Flights, OneIsOverWhenItsLauncherGoesBackToThePool) {

@@ -58,6 +58,49 @@ TEST_F(Animations, ShowNothingUntilAllTheirClipsAreHere) {
     ExpectUnused<AnimationClipPools>("clips", "0");
 }
 
+TEST_F(Animations, ShowWhatIsThereWithoutLostClips) {
+    const int32_t run = Guid("run"), jump = Guid("jump"), missing = Guid("late/0");
+    AddMany("late", "Engine.AnimationClip", 1);
+    Publish();
+    Replace("late", {.status = 404});
+    auto make = [&](int32_t first) {
+        return Make(base::Format(R"({"type":"Engine.Animation"},{"type":"Engine.MeshRenderer"},
+            {"type":"QelEngine.WebGL.AnimationAttach","animations":[
+              {"animation":"#1","defaultNameId":{0},"renderers":["#2"],
+               "clips":[{"guidStrId":{1},"nameStrId":{2}},{"guidStrId":{3},"nameStrId":{4}}]}]})",
+                                 first, guids[0], run, missing, jump));
+    };
+    const Ref<SceneObject> jumper = make(jump), later = make(run), undecided = make(run), own = make(run);
+    auto playing = [](const Ref<SceneObject>& of) { return of->Get<engine::Animation>()->Playing(); };
+    auto ask = [](const Ref<SceneObject>& of, const char* name) {
+        of->Get<AnimationAttach>()->PlayClip(of->Get<engine::Animation>(), name);
+    };
+    for (int i = 0; i < 240 && own->Get<engine::Renderer>()->forceRenderingOff; ++i) Frame(0.25f);
+    EXPECT_FALSE(jumper->Get<engine::Renderer>()->forceRenderingOff);
+    EXPECT_FALSE(playing(jumper));
+    Clip(0)->loop = true;
+    for (const auto& one : {later, undecided, own}) {
+        EXPECT_EQ(playing(one), Clip(0));
+        ask(one, "jump");
+    }
+    ask(undecided, "run");
+    const auto dance = engine::CreateAsset<AnimationClip>();
+    dance->loop = true;
+    own->Get<engine::Animation>()->AddClip(dance, "dance");
+    own->Get<engine::Animation>()->Play("dance");
+
+    Replace("late", {.body = std::string(files[FileOf("late")].begin(), files[FileOf("late")].end())});
+    for (int i = 0; i < 400 && !playing(jumper); ++i) Frame(0.25f);
+    const auto late = AnimationClipPools::Detection("late", "0");
+    EXPECT_TRUE(late);
+    EXPECT_EQ(playing(jumper), late);
+    EXPECT_EQ(playing(later), late);
+    EXPECT_EQ(playing(undecided), Clip(0));
+    EXPECT_EQ(playing(own), dance);
+    ask(own, "jump");
+    EXPECT_EQ(playing(own), late);
+}
+
 TEST_F(Animations, OfTheUIAreUrgent) {
     const int32_t clip = Guid("anims/ui_anim/0");
     Publish();

@@ -36,7 +36,7 @@ void BindActorRender(script::ClassTree& tree) {
         .Fn<&ActorRender::SetForceRendererOff>("SetForceRendererOff")
         .Fn<&ActorRender::TryCreateGhost>("TryCreateGhost")
         .Fn<&ActorRender::ClearGhost>("ClearGhost")
-        .Fn<&ActorRender::TrySetForceRenderingOff>("SetRenderingValue")
+        .Fn<&ActorRender::SetRenderingValue>("SetRenderingValue")
         .Fn<&ActorRender::DebugLog>("DebugLog");
 }
 
