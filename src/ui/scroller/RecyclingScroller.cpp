@@ -8,6 +8,7 @@
 #include "ui/layout/ILayoutElement.h"
 
 using engine::Ref;
+using engine::SceneObject;
 using engine::Vector2;
 
 namespace ListScroller::UI {
@@ -145,7 +146,7 @@ void RecyclingScroller::ShowCells() {
 
 void RecyclingScroller::Recycle(const Ref<CellView>& view) {
     if (!view) return;
-    recycled.push_back(view);
+    recycled.Add(&view->Owner(), view->original, view->dataIndex);
     view->Owner().SetActive(false);
 }
 
@@ -176,20 +177,13 @@ void RecyclingScroller::Place(engine::RectTransform& rect, const Cell& cell) con
     rect.SetSizeDelta(WithAlong({}, axis, cell.size));
 }
 
-Ref<CellView> RecyclingScroller::GetCellView(const Ref<CellView>& original) {
+Ref<CellView> RecyclingScroller::GetCellView(const Ref<CellView>& original, int32_t dataIndex) {
     if (!original || !IsReady()) return nullptr;
-    std::erase(recycled, nullptr);  // a script may destroy what it was shown
-    const auto free = std::ranges::find(recycled, original, &CellView::original);
-    Ref<CellView> view;
-    if (free != recycled.end()) {
-        view = *free;
-        recycled.erase(free);
-    } else {
-        const auto clone = engine::Instantiate(&original->Owner(), &scrollRect->content->Owner());
-        view = clone ? clone->Get<CellView>() : nullptr;
-        if (!view) return nullptr;
-        view->original = original;
-    }
+    Ref<SceneObject> cell = recycled.Take(&original->Owner(), dataIndex);
+    if (!cell) cell = engine::Instantiate(&original->Owner(), &scrollRect->content->Owner());
+    const auto view = cell ? cell->Get<CellView>() : nullptr;
+    if (!view) return nullptr;
+    view->original = &original->Owner();
     handedOut = view;
     view->Owner().SetActive(true);
     return view;

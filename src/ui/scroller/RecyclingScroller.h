@@ -8,6 +8,7 @@
 #include "script/CallbackTypes.h"
 #include "ui/controls/ScrollRect.h"
 #include "ui/scroller/CellView.h"
+#include "ui/scroller/FreeCells.h"
 
 namespace ListScroller::UI {
 
@@ -40,7 +41,7 @@ class RecyclingScroller final : public engine::Component {
     void Reload() { measureAsked = refillAsked = true; }
     void RefreshActiveCellViews();
     // For the owner when it is asked for a cell: one that is free, or a new clone.
-    engine::Ref<CellView> GetCellView(const engine::Ref<CellView>& original);
+    engine::Ref<CellView> GetCellView(const engine::Ref<CellView>& original, int32_t dataIndex);
 
     // Without seconds it is there when the call returns. The next jump replaces this one, whose end is then
     // not told. `isLimited`: no farther than the list can be scrolled.
@@ -86,7 +87,8 @@ private:
     engine::Ref<ScrollRect> scrollRect;
     engine::Ref<engine::RectTransform> prepared;  // the content whose anchors are set
     std::vector<Cell> cells;
-    std::vector<engine::Ref<CellView>> active, recycled;
+    std::vector<engine::Ref<CellView>> active;
+    FreeCells recycled;
     engine::Ref<CellView> handedOut;  // to the owner, who is asked for a cell
     int32_t activeStart = 0, activeEnd = 0;
     bool measureAsked = true, refillAsked = true, isMeasuring = false;

@@ -2,6 +2,7 @@
 // again.
 #pragma once
 
+#include "ui/scroller/FreeCells.h"
 #include "widgets/views/PageView.h"
 
 class PageViewSimpleDelegate final : public engine::Component, public IEndDragHandler {
@@ -20,12 +21,11 @@ private:
     using Object = engine::Ref<engine::SceneObject>;
     int32_t CellCount() { return NumberOfCellsDel(); }
     Object GetCell(int32_t index);
-    void RecycleCell(int32_t, const Object& cell) { Free(cell); }
-    Object Spawn();
-    void Free(const Object& object);
+    void RecycleCell(int32_t index, const Object& object);
+    Object Spawn(int32_t index);
 
     Object cellTemplate;
     bool highSensitivity = false;  // a quick finger turns one page, however short its way
     engine::Ref<Kestrel::ListView> listView;
-    std::vector<Object> freeObjList;
+    FreeCells freeObjList;
 };
