@@ -4,6 +4,7 @@
 #include "engine/Transform.h"
 #include "script/CallbackTypes.h"
 #include "ui/controls/ControlEvent.h"
+#include "ui/events/DragFinger.h"
 #include "ui/events/Handlers.h"
 
 class ScrollRect final : public engine::Component,
@@ -35,7 +36,7 @@ class ScrollRect final : public engine::Component,
     void SetVerticalNormalizedPosition(float value) { SetAlong(1, value); }
 
     const engine::RectTransform* View() const;  // the viewport, else its own rectangle
-    bool IsDragging() const { return dragPointer && dragPointer->IsDown(); }
+    bool IsDragging() const { return finger.IsDown(); }
     void StopMovement() { velocity = {}; }
 
     engine::Ref<engine::RectTransform> content, viewport;
@@ -67,7 +68,7 @@ private:
     void Glide(float seconds);
     std::optional<engine::Vector2> Locate(const PointerEvent& eventData) const;
 
-    PointerEvent dragPointer;  // what is under it may be gone before the drag ends
+    DragFinger finger;  // what is under it may be gone before the drag ends
     engine::Vector2 pointerStart, contentStart;
     engine::Vector2 lastPlace;
     Spans lastSpans[2]{};

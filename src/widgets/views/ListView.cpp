@@ -24,7 +24,7 @@ void ListView::OnEnable() {
     refreshActive = true;
 }
 void ListView::OnDisable() {
-    dragPointer = nullptr;
+    dragFinger.Forget();
     if (scrollRect) scrollRect->onValueChanged.own -= engine::Bind<&ListView::OnScrollRectValueChanged>(this);
 }
 
@@ -42,10 +42,10 @@ void ListView::Update() {
     DoRefreshSize();
     if (!IsReady()) return;
     // The cell under the finger may be gone before its drag ends.
-    if (dragPointer && !dragPointer->IsDown()) dragPointer = nullptr;
+    if (!dragFinger.IsDown()) dragFinger.Forget();
     if (IsJumping()) {
         if (CellCount > 0) UpdateJumping();
-    } else if (!dragPointer) {
+    } else if (!dragFinger) {
         UpdateSnapping();
     }
     DoRefresh();

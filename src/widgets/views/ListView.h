@@ -4,6 +4,7 @@
 #include "engine/SceneObject.h"
 #include "script/CallbackTypes.h"
 #include "ui/controls/ScrollRect.h"
+#include "ui/events/DragFinger.h"
 
 namespace Kestrel {
 
@@ -19,8 +20,10 @@ class ListView : public engine::Component, public IBeginDragHandler, public IEnd
     void OnDisable() override;
     void Update() override;
     void LateUpdate() override;
-    void OnBeginDrag(const PointerEvent& eventData) override { dragPointer = eventData; }
-    void OnEndDrag(const PointerEvent&) override { dragPointer = nullptr; }
+    void OnBeginDrag(const PointerEvent& eventData) override { dragFinger.Begin(eventData); }
+    void OnEndDrag(const PointerEvent& eventData) override {
+        eventData ? void(dragFinger.End(eventData)) : dragFinger.Forget();  // scripts may end it, too
+    }
 
     // Both take effect within the frame, and replace what was asked for before.
     void Reload(const Callback& callback);
@@ -84,7 +87,7 @@ private:
     Callback refreshCallback;
     std::vector<CellData> activeCells;  // in the order in which they came
     Range activeRange;
-    PointerEvent dragPointer;
+    DragFinger dragFinger;
     int32_t jumpIndex = -1;
     float jumpOffset = 0, jumpSpeed = -1;
 };

@@ -55,12 +55,13 @@ float PageScroll::Along(const PointerEventData& eventData) const {
     return IsHorizontal() ? eventData.position.x : eventData.position.y;
 }
 void PageScroll::OnBeginDrag(const PointerEvent& eventData) {
+    if (!dragFinger.Begin(eventData)) return;
     dragBeginPosition = Along(*eventData);
     dragBeginTime = engine::Current().time.clock();
     dragBeginPage = GetCurrentPage();
 }
 void PageScroll::OnEndDrag(const PointerEvent& eventData) {
-    if (pageCount <= 0) return;
+    if (!dragFinger.End(eventData) || pageCount <= 0) return;
     const float way = Along(*eventData) - dragBeginPosition;
     const double seconds = engine::Current().time.clock() - dragBeginTime;
     int32_t page = dragBeginPage;

@@ -42,6 +42,7 @@ private:
     float touchDelta = 75;   // pixels
     float touchSpeed = 150;  // pixels a second
     int32_t switchedPage = -1;
+    DragFinger dragFinger;
     float dragBeginPosition = 0;
     double dragBeginTime = 0;
     int32_t dragBeginPage = 0;

@@ -52,7 +52,10 @@ void PageViewSimpleDelegate::RecycleCell(int32_t index, const Object& object) {
         base::Format("PageViewSimpleDelegate: MaxFreeObjCount {0} needs to be expanded", MaxFreeObjCount));
 }
 
-void PageViewSimpleDelegate::OnEndDrag(const PointerEvent&) {
+void PageViewSimpleDelegate::OnBeginDrag(const PointerEvent& eventData) { dragFinger.Begin(eventData); }
+void PageViewSimpleDelegate::OnDisable() { dragFinger.Forget(); }
+void PageViewSimpleDelegate::OnEndDrag(const PointerEvent& eventData) {
+    if (!dragFinger.End(eventData)) return;
     const auto pages = engine::Cast<PageView>(listView);
     const auto scrollRect = Get<ScrollRect>();
     if (!highSensitivity || !pages || !scrollRect || pages->IsJumping()) return;

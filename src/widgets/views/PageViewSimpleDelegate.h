@@ -5,13 +5,17 @@
 #include "ui/scroller/FreeCells.h"
 #include "widgets/views/PageView.h"
 
-class PageViewSimpleDelegate final : public engine::Component, public IEndDragHandler {
+class PageViewSimpleDelegate final : public engine::Component,
+                                     public IBeginDragHandler,
+                                     public IEndDragHandler {
     TYPED(PageViewSimpleDelegate, engine::Component, "PageViewSimpleDelegate")
 
     static inline int32_t MaxFreeObjCount = 100;
 
     void Fields(engine::FieldVisitor& v) override;
     void Awake() override;
+    void OnDisable() override;
+    void OnBeginDrag(const PointerEvent& eventData) override;
     void OnEndDrag(const PointerEvent& eventData) override;
 
     PageNumberOfCellsDelegate NumberOfCellsDel;
@@ -28,4 +32,5 @@ private:
     bool highSensitivity = false;  // a quick finger turns one page, however short its way
     engine::Ref<Kestrel::ListView> listView;
     FreeCells freeObjList;
+    DragFinger dragFinger;
 };

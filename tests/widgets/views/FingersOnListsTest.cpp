@@ -145,6 +145,32 @@ TEST_P(FingersOnLists, ATapNeverChoosesWhatItWasNotPressedFor) {
     EXPECT_THAT(clicked, ElementsAre("13")) << "the next tap";
 }
 
+TEST_P(FingersOnLists, TheSecondFingerMovesNothing) {
+    Open();
+    Fingers({Finger(0, TouchPhase::Began, 135)});
+    for (const float y : {150.0f, 200.0f}) Fingers({Finger(0, TouchPhase::Moved, y)});
+    EXPECT_NEAR(Place(), 1, 0.01);
+    const float first = 200;
+    Fingers({Finger(0, TouchPhase::Stationary, first), Finger(1, TouchPhase::Began, 350)});
+    for (const float y : {300.0f, 250.0f, 200.0f})
+        Fingers({Finger(0, TouchPhase::Stationary, first), Finger(1, TouchPhase::Moved, y)});
+    EXPECT_NEAR(Place(), 1, 0.01);
+    Fingers({Finger(0, TouchPhase::Moved, 230), Finger(1, TouchPhase::Stationary, 200)});
+    EXPECT_NEAR(Place(), 1.6, 0.01);
+    EXPECT_EQ(turns, 0);
+    Fingers({Finger(0, TouchPhase::Ended, 230), Finger(1, TouchPhase::Stationary, 200)});
+    for (int i = 0; i < 60; ++i) Fingers({Finger(1, TouchPhase::Moved, 200 + float(i))});
+    Fingers({Finger(1, TouchPhase::Ended, 400)});
+    world.Steps(30);
+    EXPECT_EQ(turns, 1);
+    EXPECT_EQ(pages->GetNowPage(), 1);
+    EXPECT_NEAR(Place(), 5, 0.01);
+    DragBy(-100);
+    Fingers({Finger(0, TouchPhase::Ended, 100)});
+    world.Steps(30);
+    EXPECT_EQ(pages->GetNowPage(), 0) << "the next drag";
+}
+
 INSTANTIATE_TEST_SUITE_P(, FingersOnLists, testing::Bool(),
                          [](const auto& info) { return info.param ? "RecyclingScroller" : "ListView"; });
 

@@ -34,12 +34,14 @@ protected:
                        {{"name", "original"},
                         {"active", false},
                         {"components", {{{"type", "Engine.RectTransform"}}}}}}}};
+        data["components"][3]["highSensitivity"] = true;
         auto frame = engine::ReadTree(data, engine::ResolvePackaged, false);
         frame->SetParent(canvas, false);
         view = frame->Get<ListView>();
         scroll = frame->Get<ScrollRect>();
         cells = frame->Get<PageViewSimpleDelegate>();
         cells->NumberOfCellsDel = PageNumberOfCellsDelegate([this] {
+            ++asked;
             Act("count");
             return number;
         });
@@ -71,6 +73,35 @@ protected:
                 most = std::max(most, At(0, 1 - at / hidden).size());
         return most;
     }
+    // 100 cells of 100, 10 apart, in a view of 310.
+    void OpenLong(const char* type, int axis) {
+        const json spacing = type == std::string("Kestrel.GridView") ? json::array({10, 10}) : json(10);
+        Open(type,
+             {{"scrollDirection", axis},
+              {"pageDirection", axis},
+              {"spacing", spacing},
+              {"cellSize", {100, 100}},
+              {"pageSize", {100, 100}},
+              {"scaleRange", 0}},
+             axis ? Vector2{100, 310} : Vector2{310, 100}, 100);
+        scroll->horizontal = !axis;
+        scroll->vertical = axis;
+        isFromTop = axis && view->CountsFromTop();
+        isPages = type == std::string("Kestrel.PageView");
+        this->axis = axis;
+        view->GetCellSizeDel = GetCellSizeDelegate([this](int32_t) {
+            ++asked;
+            return Vector2{100, 100};
+        });
+        view->Reload({});
+        world.Step();
+    }
+    // How far the cell stands from where the first one does at the beginning.
+    float Shown(int index) const {
+        const engine::Rect place = PlaceInView(index), &in = scroll->View()->Rect();
+        const float length = axis ? in.height : in.width, from = axis ? place.y : place.x;
+        return (isFromTop ? length - from - 100 : from) - (isPages ? (length - 100) / 2 : 0);
+    }
     std::vector<int> Live() const {
         std::vector<int> indices;
         for (const auto& cell : view->ActiveCells()) indices.push_back(std::stoi(cell->Name()));
@@ -98,6 +129,8 @@ protected:
     Ref<ScrollRect> scroll;
     Ref<PageViewSimpleDelegate> cells;
     int32_t number = 0;
+    int axis = 0, asked = 0;  // for the count or a size
+    bool isFromTop = false, isPages = false;
     std::string actAt;
     std::function<void()> act;
 };
@@ -345,6 +378,19 @@ TEST_F(Lists, AScriptMayDoAnythingWhileItIsAsked) {
     world.Steps(2);
     EXPECT_EQ(world.CountLogged("no count"), 1);
     EXPECT_EQ(Live(), Span(0, 0));
+}
+
+TEST_F(Lists, AQuickFingerTurnsAPageButNotTheSecondOne) {
+    Open("Kestrel.PageView", {{"pageSize", {300, 100}}}, {300, 100}, 4);
+    auto first = std::make_shared<PointerEventData>(), second = std::make_shared<PointerEventData>();
+    first->dragging = second->dragging = true;
+    cells->OnBeginDrag(first);
+    cells->OnBeginDrag(second);
+    scroll->velocity = {-50, 0};
+    cells->OnEndDrag(second);
+    EXPECT_FALSE(view->IsJumping());
+    cells->OnEndDrag(first);
+    EXPECT_TRUE(view->IsJumping());
 }
 
 TEST_F(Lists, SnapsAgainThoughTheEndOfADragWasNotTold) {
