@@ -185,6 +185,7 @@ void ScrollRect::Glide(float seconds) {
 
 void ScrollRect::LateUpdate() {
     if (!content) return;
+    beforeMoving();
     const float seconds = engine::Current().time.unscaledDelta;
     if (!IsDragging() && seconds > 0 && (velocity != Vector2{} || Overshoot({}) != Vector2{})) Glide(seconds);
     const Vector2 place = content->AnchoredPosition();

@@ -38,6 +38,11 @@ class ScrollRect final : public engine::Component,
     const engine::RectTransform* View() const;  // the viewport, else its own rectangle
     bool IsDragging() const { return finger.IsDown(); }
     void StopMovement() { velocity = {}; }
+    // The content was put elsewhere under the finger, whose drag goes on from there.
+    void Displace(engine::Vector2 by) {
+        contentStart = contentStart + by;
+        lastPlace = lastPlace + by;
+    }
 
     engine::Ref<engine::RectTransform> content, viewport;
     bool horizontal = true, vertical = true;  // it can be moved so
@@ -49,6 +54,7 @@ class ScrollRect final : public engine::Component,
     engine::Vector2 velocity;  // units a second
 
     ControlEvent<EventAction_Vec2> onValueChanged;  // told the normalised position
+    base::Delegate<void()> beforeMoving;            // what fills the content follows the size of the view
 
 private:
     struct Span {

@@ -20,12 +20,17 @@ bool ListView::IsReady() {
 
 void ListView::OnEnable() {
     if (!scrollRect) scrollRect = Get<::ScrollRect>();
-    if (scrollRect) scrollRect->onValueChanged.own += engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+    if (scrollRect) {
+        scrollRect->onValueChanged.own += engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+        scrollRect->beforeMoving = engine::Bind<&ListView::FollowView>(this);
+    }
     refreshActive = true;
 }
 void ListView::OnDisable() {
     dragFinger.Forget();
-    if (scrollRect) scrollRect->onValueChanged.own -= engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+    if (!scrollRect) return;
+    scrollRect->onValueChanged.own -= engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+    scrollRect->beforeMoving = {};
 }
 
 void ListView::Reload(const Callback& callback) {
@@ -39,6 +44,7 @@ void ListView::JumpToIndex(int32_t index, float offset, float speed) {
 }
 
 void ListView::Update() {
+    FollowView();
     DoRefreshSize();
     if (!IsReady()) return;
     // The cell under the finger may be gone before its drag ends.
@@ -112,20 +118,49 @@ void ListView::UpdateJumping() {
 void ListView::DoRefreshSize() {
     if (!refreshSize || !IsReady()) return;
     refreshSize = false;
-    Vector2 size;
     try {
         CellCount = std::max(CellCountDel(), 0);
-        size = CalculateContentSize(CellCount);
+        MeasureCells(CellCount);
     } catch (...) {
         refreshSize = true;
         throw;
     }
-    if (!IsReady()) return;
+    if (IsReady()) Arrange();
+}
+
+// The place seen stays, unless the list ends before it. How far a finger pulls it past an end stays, too: the
+// scroll rect brings it back.
+void ListView::Arrange() {
     RectTransform& content = *scrollRect->content;
+    const int axis = Axis();
+    float offset = 0, pulled = 0;
+    if (arranged == scrollRect->content) {
+        const float before = Along(viewSize, axis);  // in the middle of which it still hangs
+        offset = Offset(axis) + (ViewLength(axis) - before) / 2;
+        pulled = std::max(0.0f, offset - (ContentLength(axis) - before));
+    }
+    const Vector2 size = CalculateContentSize(CellCount), place = content.AnchoredPosition();
+    arranged = scrollRect->content;
+    viewSize = {ViewLength(0), ViewLength(1)};
     content.SetAnchorMin({0.5f, 0.5f});
     content.SetAnchorMax({0.5f, 0.5f});
     content.SetPivot({0.5f, 0.5f});
-    content.SetSizeDelta({std::max(size.x, ViewLength(0)), std::max(size.y, ViewLength(1))});
+    content.SetSizeDelta({std::max(size.x, viewSize.x), std::max(size.y, viewSize.y)});
+    MoveTo(axis, std::min(offset, Hidden(axis) + pulled));
+    scrollRect->Displace(content.AnchoredPosition() - place);
+}
+
+// Where its cells stand hangs by the size of the view, too.
+void ListView::FollowView() {
+    if (refreshSize || !IsReady() || arranged != scrollRect->content ||
+        viewSize == Vector2{ViewLength(0), ViewLength(1)})
+        return;
+    Arrange();
+    refreshActive = true;
+    if (refreshData) return;  // all of them are placed anew
+    for (const CellData& active : activeCells)
+        if (RectTransform* rect = active.Cell ? active.Cell->Transform().AsRect() : nullptr)
+            LayoutCell(*rect, active.Index);
 }
 
 void ListView::DoRefresh() {

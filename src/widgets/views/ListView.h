@@ -30,6 +30,8 @@ class ListView : public engine::Component, public IBeginDragHandler, public IEnd
     void JumpToIndex(int32_t index, float offset, float speed);  // contents a second; without: at once
     bool IsJumping() const { return jumpIndex >= 0; }
 
+    int32_t Count() const { return CellCount; }
+
     std::vector<Object> ActiveCells() const;  // by index
     // Rows are counted from the top; otherwise from the bottom, as columns are from the left.
     virtual bool CountsFromTop() const { return false; }
@@ -44,7 +46,9 @@ protected:
         int32_t start = 0, end = 0;
         bool operator==(const Range&) const = default;
     };
-    virtual engine::Vector2 CalculateContentSize(int32_t cellCount) = 0;
+    virtual int Axis() const = 0;                        // along which it scrolls
+    virtual void MeasureCells(int32_t /*cellCount*/) {}  // asks for what the rest needs to know of them
+    virtual engine::Vector2 CalculateContentSize(int32_t cellCount) const = 0;
     virtual Range CalculateCurrentActiveCellRange() const = 0;
     virtual bool HasCell(int32_t /*index*/) const { return true; }
     virtual void LayoutCell(engine::RectTransform& cell, int32_t index) const = 0;
@@ -71,6 +75,8 @@ private:
     };
 
     void DoRefreshSize();
+    void Arrange();
+    void FollowView();
     void DoRefresh();
     void RefreshData();
     void RefreshActive();
@@ -87,6 +93,8 @@ private:
     Callback refreshCallback;
     std::vector<CellData> activeCells;  // in the order in which they came
     Range activeRange;
+    engine::Ref<engine::RectTransform> arranged;  // the content that is as long as the list
+    engine::Vector2 viewSize;                     // for which it is
     DragFinger dragFinger;
     int32_t jumpIndex = -1;
     float jumpOffset = 0, jumpSpeed = -1;

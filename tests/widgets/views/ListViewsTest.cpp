@@ -251,6 +251,93 @@ TEST_F(Lists, TheEndOfAGridIsAPlaceToRestToo) {
         }
 }
 
+// All kinds of lists, along both axes: cells of 100 with 10 between them.
+TEST_F(Lists, AReloadKeepsThePlace) {
+    for (const char* type : {"Kestrel.GridView", "Kestrel.LinearView", "Kestrel.PageView"})
+        for (const int axis : {0, 1}) {
+            SCOPED_TRACE(type + std::to_string(axis));
+            OpenLong(type, axis);
+            auto reload = [&](int32_t count) {
+                number = count;
+                view->Reload({});
+                world.Step();
+            };
+            EXPECT_NEAR(Shown(0), 0, 0.01) << "it begins at its beginning";
+            view->JumpToIndex(50, 30, -1);
+            world.Step();
+            for (const int32_t count : {300, 1000, 100, 100}) {
+                reload(count);
+                EXPECT_NEAR(Shown(50), -30, 0.01) << count;
+            }
+            reload(20);
+            EXPECT_NEAR(Shown(19), isPages ? 0 : 200, 11) << "the last one, at the end of the view";
+            view->JumpToIndex(70, 0, -1);
+            reload(90);
+            EXPECT_NEAR(Shown(70), 0, 0.01) << "the jump wins";
+
+            // Under the finger it neither leaps nor flies off.
+            auto event = std::make_shared<PointerEventData>();
+            event->dragging = true;
+            scroll->OnBeginDrag(event);
+            for (int i = 1; i <= 20; ++i) {
+                event->position = Vector2{1, 1} * float(-2 * i);
+                scroll->OnDrag(event);
+                reload(90 + i * 37 % 50);
+                const bool comesFromTop = axis && view->CountsFromTop();
+                EXPECT_NEAR(Shown(70), comesFromTop ? 2 * i : -2 * i, 0.1) << i;
+                EXPECT_LT(std::fabs(axis ? scroll->velocity.y : scroll->velocity.x), 130);
+            }
+            event->dragging = false;
+            scroll->OnEndDrag(event);
+        }
+    EXPECT_THAT(world.log, IsEmpty());
+}
+
+TEST_F(Lists, FollowsItsViewWithoutAskingForSizes) {
+    for (const char* type : {"Kestrel.GridView", "Kestrel.LinearView", "Kestrel.PageView"})
+        for (const int axis : {0, 1}) {
+            SCOPED_TRACE(type + std::to_string(axis));
+            OpenLong(type, axis);
+            auto resize = [&](float length) {
+                view->Transform().AsRect()->SetSizeDelta(axis ? Vector2{100, length} : Vector2{length, 100});
+            };
+            view->JumpToIndex(50, 30, -1);
+            world.Step();
+            asked = 0;
+            int told = 0;
+            // Between the steps of the list and of the scroll rect, too.
+            engine::Current().tweens.To(310, 700, 0.3f, resize, {});
+            for (int i = 0; i < 30; ++i) {
+                world.Step();
+                EXPECT_NEAR(Shown(50), -30, 0.01) << i;
+            }
+            world.Step();
+            EXPECT_EQ(Live().size(), 7u);
+            resize(310);
+            world.Steps(30);
+            EXPECT_NEAR(Shown(50), -30, 0.01);
+            EXPECT_EQ(asked, 0);
+
+            view->Owner().SetActive(false);
+            view->Reload(Callback([&] { ++told; }));
+            resize(500);
+            world.Step();
+            view->Owner().SetActive(true);
+            world.Steps(2);
+            EXPECT_EQ(told, 1);
+            EXPECT_NEAR(Shown(50), -30, 0.01);
+
+            // Nothing before the first reload.
+            auto fresh = engine::Instantiate(&view->Owner(), canvas);
+            const Vector2 size = fresh->Get<ScrollRect>()->content->SizeDelta();
+            fresh->Transform().AsRect()->SetSizeDelta({900, 900});
+            world.Steps(3);
+            EXPECT_EQ(fresh->Get<ScrollRect>()->content->SizeDelta(), size);
+            engine::DestroyImmediate(fresh);
+        }
+    EXPECT_THAT(world.log, IsEmpty());
+}
+
 TEST_F(Lists, TenThousandCellsNeedTwenty) {
     Open("Kestrel.GridView",
          {{"scrollDirection", 1}, {"cellSize", {100, 100}}, {"spacing", {10, 10}}, {"arrangeCount", 4}},
