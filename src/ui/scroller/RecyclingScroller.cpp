@@ -1,6 +1,7 @@
 #include "ui/scroller/RecyclingScroller.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
@@ -57,6 +58,13 @@ float RecyclingScroller::Limited(float offset) const {
     return std::clamp(offset, 0.0f, std::max(0.0f, length - ViewLength()));
 }
 
+float RecyclingScroller::StartOf(int32_t dataIndex) const {
+    return cells[size_t(std::clamp(dataIndex, 0, Count() - 1))].start;
+}
+float RecyclingScroller::WayTo(int32_t dataIndex) {
+    return IsReady() && !cells.empty() ? std::fabs(Limited(StartOf(dataIndex)) - Offset()) : 0;
+}
+
 void RecyclingScroller::JumpToDataIndex(int32_t dataIndex, float seconds, bool isLimited,
                                         std::function<void()> arrived) {
     if (!IsReady()) return arrived ? arrived() : void();
@@ -71,7 +79,7 @@ void RecyclingScroller::StepJump(float seconds) {
     jump->elapsed += seconds;
     const bool isThere = cells.empty() || !(jump->elapsed < jump->seconds);
     if (!cells.empty()) {
-        const float start = cells[size_t(std::clamp(jump->dataIndex, 0, int32_t(cells.size()) - 1))].start;
+        const float start = StartOf(jump->dataIndex);
         const float to = jump->isLimited ? Limited(start) : start;
         MoveTo(isThere ? to : jump->from + (to - jump->from) * jump->elapsed / jump->seconds);
         scrollRect->StopMovement();

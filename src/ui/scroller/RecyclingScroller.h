@@ -47,6 +47,10 @@ class RecyclingScroller final : public engine::Component {
     // not told. `isLimited`: no farther than the list can be scrolled.
     void JumpToDataIndex(int32_t dataIndex, float seconds, bool isLimited, std::function<void()> arrived);
 
+    bool IsJumping() const { return jump.has_value(); }
+    float WayTo(int32_t dataIndex);  // that a limited jump there would go
+    int32_t Count() const { return int32_t(cells.size()); }
+
     bool IsHorizontal() const { return scrollDirection == ScrollDirectionEnum::Horizontal; }
 
     ScrollingChangedDelegate scrollingChanged;  // it begins to move, or has come to rest
@@ -71,6 +75,7 @@ private:
     float Offset() const;  // from the left, or from the top
     void MoveTo(float offset);
     float Limited(float offset) const;
+    float StartOf(int32_t dataIndex) const;  // the nearest one's that there is
 
     void Measure();
     void StepJump(float seconds);

@@ -92,24 +92,31 @@ void ListView::Approach(int axis, float offset, float speed) {
     MoveTo(axis, std::fabs(way) > speed * 0.03f ? now + way * part : offset);
 }
 
+// Past an end the scroll rect would pull against it for ever.
+float ListView::Target(int axis, int32_t index, float further) const {
+    return std::clamp(Along(GetCellPositionAtIndex(index), axis) + further, 0.0f, Hidden(axis));
+}
+float ListView::WayTo(int32_t index) {
+    if (!IsReady() || CellCount <= 0) return 0;
+    return std::fabs(Target(Axis(), std::clamp(index, 0, CellCount - 1), 0) - Offset(Axis()));
+}
+
 void ListView::UpdateJumping() {
     if (CellCount <= 0) {
         jumpIndex = -1;
         return;
     }
     jumpIndex = std::min(jumpIndex, CellCount - 1);
-    const Vector2 cell = GetCellPositionAtIndex(jumpIndex);
-    // Past an end the scroll rect would pull against it for ever.
-    auto target = [&](int axis) { return std::clamp(Along(cell, axis) + jumpOffset, 0.0f, Hidden(axis)); };
+    auto target = [this](int axis) { return Target(axis, jumpIndex, jumpOffset); };
     scrollRect->StopMovement();
     if (Hidden(0) > 0 && jumpSpeed > 0) {
         const float now = Offset(0), way = target(0) - now;
         const float step = engine::Current().time.delta * jumpSpeed * Hidden(0);
         if (step < std::fabs(way)) return MoveTo(0, now + std::copysign(step, way));
     }
-    jumpIndex = -1;
     for (const int axis : {0, 1})
         if (Hidden(axis) > 0) MoveTo(axis, target(axis));
+    jumpIndex = -1;
 }
 
 // ---- its cells ------------------------------------------------------------------------------------

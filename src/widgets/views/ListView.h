@@ -30,6 +30,7 @@ class ListView : public engine::Component, public IBeginDragHandler, public IEnd
     void JumpToIndex(int32_t index, float offset, float speed);  // contents a second; without: at once
     bool IsJumping() const { return jumpIndex >= 0; }
 
+    float WayTo(int32_t index);  // that a jump there would go, along the list
     int32_t Count() const { return CellCount; }
 
     std::vector<Object> ActiveCells() const;  // by index
@@ -84,6 +85,7 @@ private:
     void AddCell(int32_t index);
     void UpdateCells();
     void UpdateJumping();
+    float Target(int axis, int32_t index, float further) const;
     Range VisibleRange() const;
     void OnScrollRectValueChanged(engine::Vector2) { refreshActive = true; }
 

@@ -44,8 +44,17 @@ void PageScroll::Arrive(int32_t page, bool withToggle) {
     event.Raise();
 }
 
+// A last page that isn't full can't be scrolled to where it begins: the list ends before.
+int32_t PageScroll::NearestPage() const {
+    int32_t nearest = std::clamp(currentPage, 0, pageCount - 1);
+    for (int32_t page = 0; page < pageCount && FirstCellOf(page) < CellCount(); ++page)
+        if (WayTo(FirstCellOf(page)) < WayTo(FirstCellOf(nearest))) nearest = page;
+    return nearest;
+}
+
 int32_t PageScroll::GetCurrentPage() const {
     if (!scrollRect || pageCount <= 0) return 0;
+    if (CellCount() < FirstCellOf(pageCount)) return NearestPage();
     const engine::Vector2 at = scrollRect->NormalizedPosition();
     const float part = IsHorizontal() ? at.x : CountsFromTop() ? 1 - at.y : at.y;
     return std::clamp(base::TruncToInt(part * float(pageCount)), 0, pageCount - 1);

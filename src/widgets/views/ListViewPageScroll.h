@@ -27,15 +27,19 @@ protected:
     virtual bool IsHorizontal() const = 0;
     virtual bool CountsFromTop() const = 0;
     virtual int32_t GetCurrentPage() const;
+    virtual bool IsJumping() const = 0;
+    virtual int32_t CellCount() const = 0;
+    virtual float WayTo(int32_t cell) const = 0;  // along the list
     virtual bool MayTurn(float /*way*/) const { return true; }
     int32_t FirstCellOf(int32_t page) const;
     void Arrive(int32_t page, bool withToggle);
 
     engine::Ref<ScrollRect> scrollRect;
-    int32_t pageCount = 0, currentPage = 0;
+    int32_t pageCount = 0, currentPage = 0;  // the one that was jumped to last
 
 private:
     float Along(const PointerEventData& eventData) const;
+    int32_t NearestPage() const;
 
     std::vector<engine::Ref<Toggle>> pageToggles;
     int32_t pageCellNumber = 5;
@@ -61,6 +65,9 @@ class ListViewPageScroll final : public PageScroll {
 protected:
     bool IsHorizontal() const override { return scroller && scroller->IsHorizontal(); }
     bool CountsFromTop() const override { return true; }
+    bool IsJumping() const override { return scroller && scroller->IsJumping(); }
+    int32_t CellCount() const override { return scroller ? scroller->Count() : 0; }
+    float WayTo(int32_t cell) const override { return scroller ? scroller->WayTo(cell) : 0; }
     int32_t GetCurrentPage() const override;
     bool MayTurn(float way) const override { return !m_ChangeFuncCheck || m_ChangeFuncCheck(way); }
 
@@ -86,6 +93,9 @@ class ListViewPageScroll2 final : public PageScroll {
 protected:
     bool IsHorizontal() const override { return scrollRect && scrollRect->horizontal; }
     bool CountsFromTop() const override { return listView && listView->CountsFromTop(); }
+    bool IsJumping() const override { return listView && listView->IsJumping(); }
+    int32_t CellCount() const override { return listView ? listView->Count() : 0; }
+    float WayTo(int32_t cell) const override { return listView ? listView->WayTo(cell) : 0; }
 
 private:
     void Jump(int32_t page, float speed, bool withToggle);

@@ -171,6 +171,29 @@ TEST_P(FingersOnLists, TheSecondFingerMovesNothing) {
     EXPECT_EQ(pages->GetNowPage(), 0) << "the next drag";
 }
 
+// Of the last page two cells are left: the list ends before it is reached.
+TEST_P(FingersOnLists, EveryPageIsReachedThoughTheLastOneIsNotFull) {
+    number = 12;
+    Open();
+    pages->SetPageCount(3);
+    auto turn = [&](float way) {
+        DragBy(way);
+        Fingers({Finger(0, TouchPhase::Ended, 200 + way)});
+        world.Steps(60);
+        return pages->GetNowPage();
+    };
+    std::vector<int> seen;
+    for (const float way : {100, 100, 100, -100, -100, -100, 100}) seen.push_back(turn(way));
+    EXPECT_THAT(seen, ElementsAre(1, 2, 2, 1, 0, 0, 1));
+    // Pages that the list's end shows together.
+    number = 6;
+    Reload();
+    world.Steps(60);
+    seen.clear();
+    for (const float way : {100, 100, -100, -100}) seen.push_back(turn(way));
+    EXPECT_THAT(seen, ElementsAre(2, 2, 1, 0));
+}
+
 INSTANTIATE_TEST_SUITE_P(, FingersOnLists, testing::Bool(),
                          [](const auto& info) { return info.param ? "RecyclingScroller" : "ListView"; });
 
