@@ -33,6 +33,10 @@ int32_t PageScroll::FirstCellOf(int32_t page) const {
     return base::TruncToInt(double(page) * pageCellNumber);
 }
 
+void PageScroll::Leave(int32_t page) {
+    currentPage = page;
+    brokenDrag.reset();
+}
 void PageScroll::Arrive(int32_t page, bool withToggle) {
     if (withToggle && page >= 0 && size_t(page) < pageToggles.size())
         if (const auto toggle = pageToggles[size_t(page)]) {
@@ -82,6 +86,19 @@ void PageScroll::OnEndDrag(const PointerEvent& eventData) {
     JumpToPage(page);
 }
 
+void PageScroll::OnDisable() {
+    if (dragFinger && scrollRect && scrollRect->content) brokenDrag = scrollRect->content->AnchoredPosition();
+    dragFinger.Forget();
+}
+// Before the list moves by itself: whoever has moved it since, or is about to, wants it elsewhere.
+void PageScroll::EndBrokenDrag() {
+    const auto place = std::exchange(brokenDrag, {});
+    if (!place || pageCount <= 0 || !scrollRect || !scrollRect->content || IsJumping() ||
+        scrollRect->content->AnchoredPosition() != *place)
+        return;
+    JumpToPage(std::min(dragBeginPage, pageCount - 1));
+}
+
 // ---- over the recycling scroller ------------------------------------------------------------------
 
 void ListViewPageScroll::Fields(engine::FieldVisitor& v) {
@@ -95,7 +112,7 @@ void ListViewPageScroll::Awake() {
 }
 void ListViewPageScroll::Jump(int32_t page, float seconds, bool isLimited) {
     if (!scroller || page >= pageCount) return;
-    currentPage = page;
+    Leave(page);
     scroller->JumpToDataIndex(FirstCellOf(page), seconds, isLimited,
                               [at = Ref<ListViewPageScroll>(this), page] {
                                   if (at) at->Arrive(page, true);
@@ -121,7 +138,7 @@ void ListViewPageScroll2::Awake() {
 }
 void ListViewPageScroll2::Jump(int32_t page, float speed, bool withToggle) {
     if (!listView || page >= pageCount) return;
-    currentPage = page;
+    Leave(page);
     listView->JumpToIndex(FirstCellOf(page), 0, speed);
     Arrive(page, withToggle);
 }

@@ -10,6 +10,9 @@ class PageScroll : public engine::Component, public IBeginDragHandler, public IE
 
     void Fields(engine::FieldVisitor& v) override;
     void Awake() override;
+    void OnDisable() override;
+    void Update() override { EndBrokenDrag(); }
+    void LateUpdate() override { EndBrokenDrag(); }
     void OnBeginDrag(const PointerEvent& eventData) override;
     void OnEndDrag(const PointerEvent& eventData) override;
 
@@ -32,6 +35,7 @@ protected:
     virtual float WayTo(int32_t cell) const = 0;  // along the list
     virtual bool MayTurn(float /*way*/) const { return true; }
     int32_t FirstCellOf(int32_t page) const;
+    void Leave(int32_t page);  // for this one
     void Arrive(int32_t page, bool withToggle);
 
     engine::Ref<ScrollRect> scrollRect;
@@ -40,6 +44,7 @@ protected:
 private:
     float Along(const PointerEventData& eventData) const;
     int32_t NearestPage() const;
+    void EndBrokenDrag();
 
     std::vector<engine::Ref<Toggle>> pageToggles;
     int32_t pageCellNumber = 5;
@@ -50,6 +55,8 @@ private:
     float dragBeginPosition = 0;
     double dragBeginTime = 0;
     int32_t dragBeginPage = 0;
+    // Where the content stood when the screen closed in the middle of a drag, until it is shown again.
+    std::optional<engine::Vector2> brokenDrag;
 };
 
 // Of the recycling scroller beside it.

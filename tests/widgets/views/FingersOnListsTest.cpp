@@ -171,6 +171,50 @@ TEST_P(FingersOnLists, TheSecondFingerMovesNothing) {
     EXPECT_EQ(pages->GetNowPage(), 0) << "the next drag";
 }
 
+TEST_P(FingersOnLists, PagesGoBackWhenTheirScreenWasClosedUnderTheFinger) {
+    const std::pair<std::function<void()>, float> meanwhile[] = {
+        {[] {}, 5},
+        {[this] { Reload(); }, 5},
+        {[this] { JumpTo(12); }, 12},
+        {[this] { pages->JumpToPage(3); }, 15},
+        {[this] { pages->JumpToPageImmidate(3); }, 15},
+        {[this] { scroll->SetVerticalNormalizedPosition(0); }, 25},
+    };
+    for (size_t i = 0; i < std::size(meanwhile); ++i)
+        for (const bool isShownFirst : {false, true}) {
+            const auto& [act, place] = meanwhile[i];
+            Open();
+            pages->JumpToPageImmidate(1);
+            world.Steps(2);
+            DragBy(120);
+            view->SetActive(false);
+            Hold(320, 2);
+            Fingers({Finger(0, TouchPhase::Ended, 320)});
+            turns = 0;
+            if (isShownFirst) view->SetActive(true);
+            act();
+            view->SetActive(true);
+            world.Steps(90);
+            EXPECT_NEAR(Place(), place, 0.01) << i << isShownFirst;
+            if (i < 2) {
+                EXPECT_EQ(pages->GetNowPage(), 1);
+            }
+
+            // Otherwise nothing happens when it is shown.
+            scroll->SetVerticalNormalizedPosition(0.5f);
+            world.Step();
+            const float before = Place();
+            turns = 0;
+            view->SetActive(false);
+            world.Step();
+            view->SetActive(true);
+            world.Steps(30);
+            EXPECT_NEAR(Place(), before, 0.01);
+            EXPECT_EQ(turns, 0);
+            engine::DestroyImmediate(view);
+        }
+}
+
 // Of the last page two cells are left: the list ends before it is reached.
 TEST_P(FingersOnLists, EveryPageIsReachedThoughTheLastOneIsNotFull) {
     number = 12;
