@@ -1,4 +1,9 @@
 // A long list of which only the visible cells exist: its owner hands them out and takes them back.
+//
+// One of three machines for long lists. What serves each of them:
+//   ListView (GridView, LinearView, PageView): PageViewSimpleDelegate, plain objects, ListViewPageScroll2.
+//   RecyclingScroller: ListViewSimpleDelegate or ListViewDelegate, ListViewCell, ListViewPageScroll.
+//   The carousels ScrollView and CommonScrollView: Cell and CommonCell; their Scroller selects whole cells.
 #pragma once
 
 #include "engine/SceneObject.h"

@@ -480,6 +480,28 @@ TEST_F(Lists, AQuickFingerTurnsAPageButNotTheSecondOne) {
     EXPECT_TRUE(view->IsJumping());
 }
 
+// The owner gets back what its list can't take any more.
+TEST_F(Lists, ACellHandedOutWhileItsListDiesIsTakenBack) {
+    for (const bool dies : {true, false}) {
+        Open("Kestrel.GridView", {{"cellSize", {100, 100}}}, {300, 100}, 0);
+        auto cell = SceneObject::Create("cell");
+        std::vector<std::string> back;
+        view->CellCountDel = ListView::CellCountDelegate([] { return 1; });
+        view->GetCellDel = ListView::GetCellDelegate([&](int32_t) {
+            engine::DestroyImmediate(dies ? &view->Owner() : &scroll->content->Owner());
+            return cell;
+        });
+        view->RecycleCellDel =
+            ListView::RecycleCellDelegate([&](int32_t index, const Ref<SceneObject>& object) {
+                back.push_back(object->Name() + std::to_string(index));
+            });
+        view->Reload({});
+        world.Steps(2);
+        EXPECT_THAT(back, ElementsAre("cell0"));
+        EXPECT_THAT(world.log, IsEmpty());
+    }
+}
+
 TEST_F(Lists, SnapsAgainThoughTheEndOfADragWasNotTold) {
     Open("Kestrel.PageView", {{"pageSize", {300, 100}}, {"snapping", true}, {"snapSpeed", 5}}, {300, 100}, 4);
     auto event = std::make_shared<PointerEventData>();
