@@ -14,6 +14,8 @@
 #include "support/HttpServer.h"
 #include "support/ProfilePanel.h"
 #include "support/SampleClient.h"
+#include "ui/text/Text.h"
+#include "widgets/views/ListView.h"
 
 namespace {
 
@@ -72,6 +74,19 @@ TEST(Sample, DrawsItsVillageAsExpected) {
                "==== high quality ====\n" + high + "\n==== low quality ====\n" + low);
     for (size_t i = steady; i < sample.log.size(); ++i)
         EXPECT_THAT(sample.log[i], testing::StartsWith("[info]"));
+}
+
+TEST(Sample, ItsBagOpensAtTheFirstCell) {
+    Sample sample;
+    std::vector<engine::Ref<engine::SceneObject>> cells;
+    for (int frame = 0; frame < 3000 && cells.empty(); ++frame) {
+        sample.Step();
+        if (const auto layer = sample.engine.Find("GameRoot/UILayer"))
+            for (const auto& list : layer->GetInChildren<Kestrel::ListView>())
+                if (list->Count() == 300) cells = list->ActiveCells();
+    }
+    ASSERT_FALSE(cells.empty());
+    EXPECT_EQ(cells.front()->GetInChildren<Text>().front()->GetText(), "1");
 }
 
 TEST(Sample, ItsPlayerGetsHomeOnASlowMachine) {

@@ -7,6 +7,8 @@
 #include "engine/AuthoredData.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
+#include "ui/events/BaseInputModule.h"
+#include "ui/events/EventSystem.h"
 
 namespace CellScroll {
 
@@ -64,6 +66,8 @@ void ScrollViewBase::Place(float position, bool isRefilled) {
             cell->SetVisible(false);
         } else {
             const bool isFilled = cell->Index == index && cell->IsVisible() && !isRefilled;
+            if (const auto module = EventSystem::InputModule(); module && cell->Index != index)
+                module->DropClicks(cell->Owner());
             cell->Index = index;
             cell->SetVisible(true);
             if (!isFilled && cell) cell->UpdateContent(i, count);

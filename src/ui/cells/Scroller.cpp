@@ -84,24 +84,25 @@ void Scroller::OnInitializePotentialDrag(const PointerEvent&) {
 }
 void Scroller::OnBeginDrag(const PointerEvent& eventData) {
     const auto finger = Locate(eventData);
-    if (!finger || !IsActiveAndEnabled()) return;
+    if (!finger || !IsActiveAndEnabled() || !dragFinger.Begin(eventData)) return;
     fingerStart = *finger;
     dragStart = lastPosition = position;
     velocity = 0;
     state = State::Drags;
 }
 void Scroller::OnDrag(const PointerEvent& eventData) {
-    if (state != State::Drags) return;
+    if (state != State::Drags || !dragFinger.Is(eventData)) return;
     if (const auto finger = Locate(eventData)) MoveTo(Held(dragStart + *finger - fingerStart));
 }
 void Scroller::OnEndDrag(const PointerEvent& eventData) {
-    if (state == State::Drags && eventData->button == PointerEventData::InputButton::Left)
-        state = State::RunsOn;
+    if (eventData->button != PointerEventData::InputButton::Left || !dragFinger.End(eventData)) return;
+    if (state == State::Drags) state = State::RunsOn;
 }
 
 // Hidden in between, it still comes to rest on a whole cell.
 void Scroller::OnDisable() {
     velocity = 0;
+    dragFinger.Forget();
     if (state == State::Drags) state = State::RunsOn;
 }
 

@@ -3,6 +3,7 @@
 
 #include "engine/Transform.h"
 #include "script/CallbackTypes.h"
+#include "ui/events/DragFinger.h"
 #include "ui/events/Handlers.h"
 
 namespace CellScroll {
@@ -57,6 +58,7 @@ private:
     int32_t totalCount = 0;
     float position = 0, velocity = 0;
     State state = State::Rests;
+    DragFinger dragFinger;
     float dragStart = 0, fingerStart = 0, lastPosition = 0;
     float scrollFrom = 0, scrollTo = 0, scrollSeconds = 0, scrolled = 0;
 };

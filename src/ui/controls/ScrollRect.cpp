@@ -26,7 +26,7 @@ void ScrollRect::Fields(engine::FieldVisitor& v) {
 }
 
 void ScrollRect::OnDisable() {
-    dragPointer = nullptr;
+    finger.Forget();
     velocity = {};
 }
 
@@ -101,18 +101,17 @@ std::optional<Vector2> ScrollRect::Locate(const PointerEvent& eventData) const {
 }
 
 void ScrollRect::OnInitializePotentialDrag(const PointerEvent& eventData) {
-    if (eventData->button == PointerEventData::InputButton::Left) velocity = {};
+    if (eventData->button == PointerEventData::InputButton::Left && !IsDragging()) velocity = {};
 }
 void ScrollRect::OnBeginDrag(const PointerEvent& eventData) {
     if (eventData->button != PointerEventData::InputButton::Left || !IsActiveAndEnabled()) return;
     const auto at = Locate(eventData);
-    if (!at) return;
+    if (!at || !finger.Begin(eventData)) return;
     pointerStart = *at;
     contentStart = content->AnchoredPosition();
-    dragPointer = eventData;
 }
 void ScrollRect::OnEndDrag(const PointerEvent& eventData) {
-    if (eventData->button == PointerEventData::InputButton::Left) dragPointer = nullptr;
+    if (eventData->button == PointerEventData::InputButton::Left) finger.End(eventData);
 }
 
 // Past an end it follows the finger less and less.
@@ -122,7 +121,8 @@ static float RubberDelta(float over, float viewSize) {
 }
 
 void ScrollRect::OnDrag(const PointerEvent& eventData) {
-    if (!IsDragging() || eventData->button != PointerEventData::InputButton::Left) return;
+    if (!IsDragging() || !finger.Is(eventData) || eventData->button != PointerEventData::InputButton::Left)
+        return;
     const auto at = Locate(eventData);
     if (!at) return;
     Vector2 place = contentStart + (*at - pointerStart);
@@ -185,6 +185,7 @@ void ScrollRect::Glide(float seconds) {
 
 void ScrollRect::LateUpdate() {
     if (!content) return;
+    beforeMoving();
     const float seconds = engine::Current().time.unscaledDelta;
     if (!IsDragging() && seconds > 0 && (velocity != Vector2{} || Overshoot({}) != Vector2{})) Glide(seconds);
     const Vector2 place = content->AnchoredPosition();

@@ -4,6 +4,7 @@
 #include "engine/Transform.h"
 #include "script/CallbackTypes.h"
 #include "ui/controls/ControlEvent.h"
+#include "ui/events/DragFinger.h"
 #include "ui/events/Handlers.h"
 
 class ScrollRect final : public engine::Component,
@@ -35,8 +36,13 @@ class ScrollRect final : public engine::Component,
     void SetVerticalNormalizedPosition(float value) { SetAlong(1, value); }
 
     const engine::RectTransform* View() const;  // the viewport, else its own rectangle
-    bool IsDragging() const { return dragPointer && dragPointer->IsDown(); }
+    bool IsDragging() const { return finger.IsDown(); }
     void StopMovement() { velocity = {}; }
+    // The content was put elsewhere under the finger, whose drag goes on from there.
+    void Displace(engine::Vector2 by) {
+        contentStart = contentStart + by;
+        lastPlace = lastPlace + by;
+    }
 
     engine::Ref<engine::RectTransform> content, viewport;
     bool horizontal = true, vertical = true;  // it can be moved so
@@ -48,6 +54,7 @@ class ScrollRect final : public engine::Component,
     engine::Vector2 velocity;  // units a second
 
     ControlEvent<EventAction_Vec2> onValueChanged;  // told the normalised position
+    base::Delegate<void()> beforeMoving;            // what fills the content follows the size of the view
 
 private:
     struct Span {
@@ -67,7 +74,7 @@ private:
     void Glide(float seconds);
     std::optional<engine::Vector2> Locate(const PointerEvent& eventData) const;
 
-    PointerEvent dragPointer;  // what is under it may be gone before the drag ends
+    DragFinger finger;  // what is under it may be gone before the drag ends
     engine::Vector2 pointerStart, contentStart;
     engine::Vector2 lastPlace;
     Spans lastSpans[2]{};

@@ -123,6 +123,11 @@ bool StandaloneInputModule::IsPointerOverSceneObject(int32_t pointerId) const {
     return found != pointers.end() && found->second->pointerEnter;
 }
 
+void StandaloneInputModule::DropClicks(const SceneObject& tree) {
+    for (const auto& [id, pointer] : pointers)
+        if (pointer->pointerClick && pointer->pointerClick->IsPartOf(&tree)) pointer->pointerClick = nullptr;
+}
+
 // What an event sets off may feed touches, or disable the module.
 void StandaloneInputModule::Process() {
     std::vector<engine::Touch> touches;

@@ -11,6 +11,7 @@ class StandaloneInputModule final : public BaseInputModule {
     void OnDisable() override;
     void Process() override;
     bool IsPointerOverSceneObject(int32_t pointerId) const override;
+    void DropClicks(const engine::SceneObject& tree) override;
 
 private:
     void ProcessTouch(const engine::Touch& touch);

@@ -14,7 +14,7 @@ class CellView : public engine::Component {
 
 private:
     friend class RecyclingScroller;
-    engine::Ref<CellView> original;  // that it was cloned from
+    engine::Ref<engine::SceneObject> original;  // that it was cloned from
 };
 
 }  // namespace ListScroller::UI

@@ -1,6 +1,7 @@
 #include "ui/scroller/RecyclingScroller.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/AuthoredData.h"
 #include "engine/Engine.h"
@@ -8,6 +9,7 @@
 #include "ui/layout/ILayoutElement.h"
 
 using engine::Ref;
+using engine::SceneObject;
 using engine::Vector2;
 
 namespace ListScroller::UI {
@@ -56,6 +58,13 @@ float RecyclingScroller::Limited(float offset) const {
     return std::clamp(offset, 0.0f, std::max(0.0f, length - ViewLength()));
 }
 
+float RecyclingScroller::StartOf(int32_t dataIndex) const {
+    return cells[size_t(std::clamp(dataIndex, 0, Count() - 1))].start;
+}
+float RecyclingScroller::WayTo(int32_t dataIndex) {
+    return IsReady() && !cells.empty() ? std::fabs(Limited(StartOf(dataIndex)) - Offset()) : 0;
+}
+
 void RecyclingScroller::JumpToDataIndex(int32_t dataIndex, float seconds, bool isLimited,
                                         std::function<void()> arrived) {
     if (!IsReady()) return arrived ? arrived() : void();
@@ -70,7 +79,7 @@ void RecyclingScroller::StepJump(float seconds) {
     jump->elapsed += seconds;
     const bool isThere = cells.empty() || !(jump->elapsed < jump->seconds);
     if (!cells.empty()) {
-        const float start = cells[size_t(std::clamp(jump->dataIndex, 0, int32_t(cells.size()) - 1))].start;
+        const float start = StartOf(jump->dataIndex);
         const float to = jump->isLimited ? Limited(start) : start;
         MoveTo(isThere ? to : jump->from + (to - jump->from) * jump->elapsed / jump->seconds);
         scrollRect->StopMovement();
@@ -145,7 +154,7 @@ void RecyclingScroller::ShowCells() {
 
 void RecyclingScroller::Recycle(const Ref<CellView>& view) {
     if (!view) return;
-    recycled.push_back(view);
+    recycled.Add(&view->Owner(), view->original, view->dataIndex);
     view->Owner().SetActive(false);
 }
 
@@ -176,20 +185,13 @@ void RecyclingScroller::Place(engine::RectTransform& rect, const Cell& cell) con
     rect.SetSizeDelta(WithAlong({}, axis, cell.size));
 }
 
-Ref<CellView> RecyclingScroller::GetCellView(const Ref<CellView>& original) {
+Ref<CellView> RecyclingScroller::GetCellView(const Ref<CellView>& original, int32_t dataIndex) {
     if (!original || !IsReady()) return nullptr;
-    std::erase(recycled, nullptr);  // a script may destroy what it was shown
-    const auto free = std::ranges::find(recycled, original, &CellView::original);
-    Ref<CellView> view;
-    if (free != recycled.end()) {
-        view = *free;
-        recycled.erase(free);
-    } else {
-        const auto clone = engine::Instantiate(&original->Owner(), &scrollRect->content->Owner());
-        view = clone ? clone->Get<CellView>() : nullptr;
-        if (!view) return nullptr;
-        view->original = original;
-    }
+    Ref<SceneObject> cell = recycled.Take(&original->Owner(), dataIndex);
+    if (!cell) cell = engine::Instantiate(&original->Owner(), &scrollRect->content->Owner());
+    const auto view = cell ? cell->Get<CellView>() : nullptr;
+    if (!view) return nullptr;
+    view->original = &original->Owner();
     handedOut = view;
     view->Owner().SetActive(true);
     return view;

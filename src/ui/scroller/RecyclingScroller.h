@@ -8,6 +8,7 @@
 #include "script/CallbackTypes.h"
 #include "ui/controls/ScrollRect.h"
 #include "ui/scroller/CellView.h"
+#include "ui/scroller/FreeCells.h"
 
 namespace ListScroller::UI {
 
@@ -40,11 +41,15 @@ class RecyclingScroller final : public engine::Component {
     void Reload() { measureAsked = refillAsked = true; }
     void RefreshActiveCellViews();
     // For the owner when it is asked for a cell: one that is free, or a new clone.
-    engine::Ref<CellView> GetCellView(const engine::Ref<CellView>& original);
+    engine::Ref<CellView> GetCellView(const engine::Ref<CellView>& original, int32_t dataIndex);
 
     // Without seconds it is there when the call returns. The next jump replaces this one, whose end is then
     // not told. `isLimited`: no farther than the list can be scrolled.
     void JumpToDataIndex(int32_t dataIndex, float seconds, bool isLimited, std::function<void()> arrived);
+
+    bool IsJumping() const { return jump.has_value(); }
+    float WayTo(int32_t dataIndex);  // that a limited jump there would go
+    int32_t Count() const { return int32_t(cells.size()); }
 
     bool IsHorizontal() const { return scrollDirection == ScrollDirectionEnum::Horizontal; }
 
@@ -70,6 +75,7 @@ private:
     float Offset() const;  // from the left, or from the top
     void MoveTo(float offset);
     float Limited(float offset) const;
+    float StartOf(int32_t dataIndex) const;  // the nearest one's that there is
 
     void Measure();
     void StepJump(float seconds);
@@ -86,7 +92,8 @@ private:
     engine::Ref<ScrollRect> scrollRect;
     engine::Ref<engine::RectTransform> prepared;  // the content whose anchors are set
     std::vector<Cell> cells;
-    std::vector<engine::Ref<CellView>> active, recycled;
+    std::vector<engine::Ref<CellView>> active;
+    FreeCells recycled;
     engine::Ref<CellView> handedOut;  // to the owner, who is asked for a cell
     int32_t activeStart = 0, activeEnd = 0;
     bool measureAsked = true, refillAsked = true, isMeasuring = false;

@@ -22,7 +22,7 @@ void GridView::Fields(engine::FieldVisitor& v) {
     v("snapSpeed", snapSpeed);
 }
 
-Vector2 GridView::CalculateContentSize(int32_t cellCount) {
+Vector2 GridView::CalculateContentSize(int32_t cellCount) const {
     const auto across = float(ArrangeCount());
     const Vector2 counts = WithAlong({across, across}, Axis(), std::ceil(float(cellCount) / across));
     return Scale(cellSize, counts) + Scale(spacing, counts - Vector2{1, 1});

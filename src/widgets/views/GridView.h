@@ -15,14 +15,14 @@ class GridView final : public ListView {
     bool CountsFromTop() const override { return Axis(); }
 
 protected:
-    engine::Vector2 CalculateContentSize(int32_t cellCount) override;
+    int Axis() const override { return scrollDirection == ScrollDirectionEnum::Vertical; }
+    engine::Vector2 CalculateContentSize(int32_t cellCount) const override;
     Range CalculateCurrentActiveCellRange() const override;
     void LayoutCell(engine::RectTransform& cell, int32_t index) const override;
     engine::Vector2 GetCellPositionAtIndex(int32_t index) const override;
     void UpdateSnapping() override;
 
 private:
-    int Axis() const { return scrollDirection == ScrollDirectionEnum::Vertical; }
     int32_t ArrangeCount() const { return std::max(arrangeCount, 1); }
     engine::Vector2 Pitch() const { return cellSize + spacing; }
     engine::Vector2 PlaceOf(int32_t line, int32_t inLine) const;

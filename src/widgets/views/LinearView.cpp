@@ -15,7 +15,7 @@ void LinearView::Fields(engine::FieldVisitor& v) {
     v("spacing", spacing);
 }
 
-Vector2 LinearView::CalculateContentSize(int32_t cellCount) {
+void LinearView::MeasureCells(int32_t cellCount) {
     const int axis = Axis();
     cellSizeArray.assign(size_t(cellCount), 0);
     cellOffsetArray.assign(size_t(cellCount), 0);
@@ -28,7 +28,7 @@ Vector2 LinearView::CalculateContentSize(int32_t cellCount) {
         sum += std::max(0.0f, cellSizeArray[i] + spacing);  // the search below needs them in order
         across = std::max(across, Along(size, 1 - axis));
     }
-    return WithAlong({across, across}, axis, float(sum));
+    contentSize = WithAlong({across, across}, axis, float(sum));
 }
 
 ListView::Range LinearView::CalculateCurrentActiveCellRange() const {

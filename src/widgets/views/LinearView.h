@@ -13,19 +13,20 @@ class LinearView final : public ListView {
     void Fields(engine::FieldVisitor& v) override;
 
 protected:
-    engine::Vector2 CalculateContentSize(int32_t cellCount) override;
+    int Axis() const override { return scrollDirection == ScrollDirectionEnum::Vertical; }
+    void MeasureCells(int32_t cellCount) override;
+    engine::Vector2 CalculateContentSize(int32_t /*cellCount*/) const override { return contentSize; }
     Range CalculateCurrentActiveCellRange() const override;
     bool HasCell(int32_t index) const override { return cellSizeArray[size_t(index)] > 0; }
     void LayoutCell(engine::RectTransform& cell, int32_t index) const override;
     engine::Vector2 GetCellPositionAtIndex(int32_t index) const override;
 
 private:
-    int Axis() const { return scrollDirection == ScrollDirectionEnum::Vertical; }
-
     ScrollDirectionEnum scrollDirection = ScrollDirectionEnum::Horizontal;
     float spacing = 0;
     std::vector<float> cellSizeArray;     // along the axis
     std::vector<double> cellOffsetArray;  // so that thousands of lengths add up without an error
+    engine::Vector2 contentSize;
 };
 
 }  // namespace Kestrel

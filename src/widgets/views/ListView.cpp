@@ -20,12 +20,17 @@ bool ListView::IsReady() {
 
 void ListView::OnEnable() {
     if (!scrollRect) scrollRect = Get<::ScrollRect>();
-    if (scrollRect) scrollRect->onValueChanged.own += engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+    if (scrollRect) {
+        scrollRect->onValueChanged.own += engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+        scrollRect->beforeMoving = engine::Bind<&ListView::FollowView>(this);
+    }
     refreshActive = true;
 }
 void ListView::OnDisable() {
-    dragPointer = nullptr;
-    if (scrollRect) scrollRect->onValueChanged.own -= engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+    dragFinger.Forget();
+    if (!scrollRect) return;
+    scrollRect->onValueChanged.own -= engine::Bind<&ListView::OnScrollRectValueChanged>(this);
+    scrollRect->beforeMoving = {};
 }
 
 void ListView::Reload(const Callback& callback) {
@@ -39,13 +44,14 @@ void ListView::JumpToIndex(int32_t index, float offset, float speed) {
 }
 
 void ListView::Update() {
+    FollowView();
     DoRefreshSize();
     if (!IsReady()) return;
     // The cell under the finger may be gone before its drag ends.
-    if (dragPointer && !dragPointer->IsDown()) dragPointer = nullptr;
+    if (!dragFinger.IsDown()) dragFinger.Forget();
     if (IsJumping()) {
         if (CellCount > 0) UpdateJumping();
-    } else if (!dragPointer) {
+    } else if (!dragFinger) {
         UpdateSnapping();
     }
     DoRefresh();
@@ -86,24 +92,31 @@ void ListView::Approach(int axis, float offset, float speed) {
     MoveTo(axis, std::fabs(way) > speed * 0.03f ? now + way * part : offset);
 }
 
+// Past an end the scroll rect would pull against it for ever.
+float ListView::Target(int axis, int32_t index, float further) const {
+    return std::clamp(Along(GetCellPositionAtIndex(index), axis) + further, 0.0f, Hidden(axis));
+}
+float ListView::WayTo(int32_t index) {
+    if (!IsReady() || CellCount <= 0) return 0;
+    return std::fabs(Target(Axis(), std::clamp(index, 0, CellCount - 1), 0) - Offset(Axis()));
+}
+
 void ListView::UpdateJumping() {
     if (CellCount <= 0) {
         jumpIndex = -1;
         return;
     }
     jumpIndex = std::min(jumpIndex, CellCount - 1);
-    const Vector2 cell = GetCellPositionAtIndex(jumpIndex);
-    // Past an end the scroll rect would pull against it for ever.
-    auto target = [&](int axis) { return std::clamp(Along(cell, axis) + jumpOffset, 0.0f, Hidden(axis)); };
+    auto target = [this](int axis) { return Target(axis, jumpIndex, jumpOffset); };
     scrollRect->StopMovement();
     if (Hidden(0) > 0 && jumpSpeed > 0) {
         const float now = Offset(0), way = target(0) - now;
         const float step = engine::Current().time.delta * jumpSpeed * Hidden(0);
         if (step < std::fabs(way)) return MoveTo(0, now + std::copysign(step, way));
     }
-    jumpIndex = -1;
     for (const int axis : {0, 1})
         if (Hidden(axis) > 0) MoveTo(axis, target(axis));
+    jumpIndex = -1;
 }
 
 // ---- its cells ------------------------------------------------------------------------------------
@@ -112,20 +125,49 @@ void ListView::UpdateJumping() {
 void ListView::DoRefreshSize() {
     if (!refreshSize || !IsReady()) return;
     refreshSize = false;
-    Vector2 size;
     try {
         CellCount = std::max(CellCountDel(), 0);
-        size = CalculateContentSize(CellCount);
+        MeasureCells(CellCount);
     } catch (...) {
         refreshSize = true;
         throw;
     }
-    if (!IsReady()) return;
+    if (IsReady()) Arrange();
+}
+
+// The place seen stays, unless the list ends before it. How far a finger pulls it past an end stays, too: the
+// scroll rect brings it back.
+void ListView::Arrange() {
     RectTransform& content = *scrollRect->content;
+    const int axis = Axis();
+    float offset = 0, pulled = 0;
+    if (arranged == scrollRect->content) {
+        const float before = Along(viewSize, axis);  // in the middle of which it still hangs
+        offset = Offset(axis) + (ViewLength(axis) - before) / 2;
+        pulled = std::max(0.0f, offset - (ContentLength(axis) - before));
+    }
+    const Vector2 size = CalculateContentSize(CellCount), place = content.AnchoredPosition();
+    arranged = scrollRect->content;
+    viewSize = {ViewLength(0), ViewLength(1)};
     content.SetAnchorMin({0.5f, 0.5f});
     content.SetAnchorMax({0.5f, 0.5f});
     content.SetPivot({0.5f, 0.5f});
-    content.SetSizeDelta({std::max(size.x, ViewLength(0)), std::max(size.y, ViewLength(1))});
+    content.SetSizeDelta({std::max(size.x, viewSize.x), std::max(size.y, viewSize.y)});
+    MoveTo(axis, std::min(offset, Hidden(axis) + pulled));
+    scrollRect->Displace(content.AnchoredPosition() - place);
+}
+
+// Where its cells stand hangs by the size of the view, too.
+void ListView::FollowView() {
+    if (refreshSize || !IsReady() || arranged != scrollRect->content ||
+        viewSize == Vector2{ViewLength(0), ViewLength(1)})
+        return;
+    Arrange();
+    refreshActive = true;
+    if (refreshData) return;  // all of them are placed anew
+    for (const CellData& active : activeCells)
+        if (RectTransform* rect = active.Cell ? active.Cell->Transform().AsRect() : nullptr)
+            LayoutCell(*rect, active.Index);
 }
 
 void ListView::DoRefresh() {

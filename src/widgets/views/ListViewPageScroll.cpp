@@ -33,6 +33,10 @@ int32_t PageScroll::FirstCellOf(int32_t page) const {
     return base::TruncToInt(double(page) * pageCellNumber);
 }
 
+void PageScroll::Leave(int32_t page) {
+    currentPage = page;
+    brokenDrag.reset();
+}
 void PageScroll::Arrive(int32_t page, bool withToggle) {
     if (withToggle && page >= 0 && size_t(page) < pageToggles.size())
         if (const auto toggle = pageToggles[size_t(page)]) {
@@ -44,8 +48,17 @@ void PageScroll::Arrive(int32_t page, bool withToggle) {
     event.Raise();
 }
 
+// A last page that isn't full can't be scrolled to where it begins: the list ends before.
+int32_t PageScroll::NearestPage() const {
+    int32_t nearest = std::clamp(currentPage, 0, pageCount - 1);
+    for (int32_t page = 0; page < pageCount && FirstCellOf(page) < CellCount(); ++page)
+        if (WayTo(FirstCellOf(page)) < WayTo(FirstCellOf(nearest))) nearest = page;
+    return nearest;
+}
+
 int32_t PageScroll::GetCurrentPage() const {
     if (!scrollRect || pageCount <= 0) return 0;
+    if (CellCount() < FirstCellOf(pageCount)) return NearestPage();
     const engine::Vector2 at = scrollRect->NormalizedPosition();
     const float part = IsHorizontal() ? at.x : CountsFromTop() ? 1 - at.y : at.y;
     return std::clamp(base::TruncToInt(part * float(pageCount)), 0, pageCount - 1);
@@ -55,12 +68,13 @@ float PageScroll::Along(const PointerEventData& eventData) const {
     return IsHorizontal() ? eventData.position.x : eventData.position.y;
 }
 void PageScroll::OnBeginDrag(const PointerEvent& eventData) {
+    if (!dragFinger.Begin(eventData)) return;
     dragBeginPosition = Along(*eventData);
     dragBeginTime = engine::Current().time.clock();
     dragBeginPage = GetCurrentPage();
 }
 void PageScroll::OnEndDrag(const PointerEvent& eventData) {
-    if (pageCount <= 0) return;
+    if (!dragFinger.End(eventData) || pageCount <= 0) return;
     const float way = Along(*eventData) - dragBeginPosition;
     const double seconds = engine::Current().time.clock() - dragBeginTime;
     int32_t page = dragBeginPage;
@@ -70,6 +84,19 @@ void PageScroll::OnEndDrag(const PointerEvent& eventData) {
         if (MayTurn(way)) page = std::clamp(page + (isForward ? 1 : -1), 0, pageCount - 1);
     }
     JumpToPage(page);
+}
+
+void PageScroll::OnDisable() {
+    if (dragFinger && scrollRect && scrollRect->content) brokenDrag = scrollRect->content->AnchoredPosition();
+    dragFinger.Forget();
+}
+// Before the list moves by itself: whoever has moved it since, or is about to, wants it elsewhere.
+void PageScroll::EndBrokenDrag() {
+    const auto place = std::exchange(brokenDrag, {});
+    if (!place || pageCount <= 0 || !scrollRect || !scrollRect->content || IsJumping() ||
+        scrollRect->content->AnchoredPosition() != *place)
+        return;
+    JumpToPage(std::min(dragBeginPage, pageCount - 1));
 }
 
 // ---- over the recycling scroller ------------------------------------------------------------------
@@ -85,7 +112,7 @@ void ListViewPageScroll::Awake() {
 }
 void ListViewPageScroll::Jump(int32_t page, float seconds, bool isLimited) {
     if (!scroller || page >= pageCount) return;
-    currentPage = page;
+    Leave(page);
     scroller->JumpToDataIndex(FirstCellOf(page), seconds, isLimited,
                               [at = Ref<ListViewPageScroll>(this), page] {
                                   if (at) at->Arrive(page, true);
@@ -111,7 +138,7 @@ void ListViewPageScroll2::Awake() {
 }
 void ListViewPageScroll2::Jump(int32_t page, float speed, bool withToggle) {
     if (!listView || page >= pageCount) return;
-    currentPage = page;
+    Leave(page);
     listView->JumpToIndex(FirstCellOf(page), 0, speed);
     Arrive(page, withToggle);
 }

@@ -10,6 +10,9 @@ class PageScroll : public engine::Component, public IBeginDragHandler, public IE
 
     void Fields(engine::FieldVisitor& v) override;
     void Awake() override;
+    void OnDisable() override;
+    void Update() override { EndBrokenDrag(); }
+    void LateUpdate() override { EndBrokenDrag(); }
     void OnBeginDrag(const PointerEvent& eventData) override;
     void OnEndDrag(const PointerEvent& eventData) override;
 
@@ -27,24 +30,33 @@ protected:
     virtual bool IsHorizontal() const = 0;
     virtual bool CountsFromTop() const = 0;
     virtual int32_t GetCurrentPage() const;
+    virtual bool IsJumping() const = 0;
+    virtual int32_t CellCount() const = 0;
+    virtual float WayTo(int32_t cell) const = 0;  // along the list
     virtual bool MayTurn(float /*way*/) const { return true; }
     int32_t FirstCellOf(int32_t page) const;
+    void Leave(int32_t page);  // for this one
     void Arrive(int32_t page, bool withToggle);
 
     engine::Ref<ScrollRect> scrollRect;
-    int32_t pageCount = 0, currentPage = 0;
+    int32_t pageCount = 0, currentPage = 0;  // the one that was jumped to last
 
 private:
     float Along(const PointerEventData& eventData) const;
+    int32_t NearestPage() const;
+    void EndBrokenDrag();
 
     std::vector<engine::Ref<Toggle>> pageToggles;
     int32_t pageCellNumber = 5;
     float touchDelta = 75;   // pixels
     float touchSpeed = 150;  // pixels a second
     int32_t switchedPage = -1;
+    DragFinger dragFinger;
     float dragBeginPosition = 0;
     double dragBeginTime = 0;
     int32_t dragBeginPage = 0;
+    // Where the content stood when the screen closed in the middle of a drag, until it is shown again.
+    std::optional<engine::Vector2> brokenDrag;
 };
 
 // Of the recycling scroller beside it.
@@ -60,6 +72,9 @@ class ListViewPageScroll final : public PageScroll {
 protected:
     bool IsHorizontal() const override { return scroller && scroller->IsHorizontal(); }
     bool CountsFromTop() const override { return true; }
+    bool IsJumping() const override { return scroller && scroller->IsJumping(); }
+    int32_t CellCount() const override { return scroller ? scroller->Count() : 0; }
+    float WayTo(int32_t cell) const override { return scroller ? scroller->WayTo(cell) : 0; }
     int32_t GetCurrentPage() const override;
     bool MayTurn(float way) const override { return !m_ChangeFuncCheck || m_ChangeFuncCheck(way); }
 
@@ -85,6 +100,9 @@ class ListViewPageScroll2 final : public PageScroll {
 protected:
     bool IsHorizontal() const override { return scrollRect && scrollRect->horizontal; }
     bool CountsFromTop() const override { return listView && listView->CountsFromTop(); }
+    bool IsJumping() const override { return listView && listView->IsJumping(); }
+    int32_t CellCount() const override { return listView ? listView->Count() : 0; }
+    float WayTo(int32_t cell) const override { return listView ? listView->WayTo(cell) : 0; }
 
 private:
     void Jump(int32_t page, float speed, bool withToggle);

@@ -40,7 +40,8 @@ float ListViewSimpleDelegate::GetCellViewSize(const ScrollerRef& scroller, int32
 
 Ref<CellView> ListViewSimpleDelegate::GetCellView(const ScrollerRef& scroller, int32_t dataIndex,
                                                   int32_t cellIndex) {
-    const auto cell = scroller ? engine::Cast<ListViewCell>(scroller->GetCellView(cellTemplate)) : nullptr;
+    const auto cell =
+        scroller ? engine::Cast<ListViewCell>(scroller->GetCellView(cellTemplate, dataIndex)) : nullptr;
     if (!cell) return nullptr;
     cell->refreshCell = [from = Ref<ListViewSimpleDelegate>(this), cell, dataIndex, cellIndex] {
         if (from) from->CellRefreshDel(cell, dataIndex, cellIndex);

@@ -27,7 +27,7 @@ void PageView::Fields(engine::FieldVisitor& v) {
 float PageView::Pitch() const { return Along(pageSize, Axis()) + spacing; }
 
 // The first and the last page reach the middle of the view: an offset is also the way to page 0 from there.
-Vector2 PageView::CalculateContentSize(int32_t cellCount) {
+Vector2 PageView::CalculateContentSize(int32_t cellCount) const {
     return WithAlong(pageSize, Axis(), ViewLength(Axis()) + Pitch() * float(std::max(cellCount - 1, 0)));
 }
 

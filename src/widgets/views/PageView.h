@@ -15,7 +15,8 @@ class PageView final : public ListView {
     int32_t ActiveCellsMiddleIndex();  // pulled past an end: -1 or the count of pages
 
 protected:
-    engine::Vector2 CalculateContentSize(int32_t cellCount) override;
+    int Axis() const override { return pageDirection == PageDirectionEnum::Vertical; }
+    engine::Vector2 CalculateContentSize(int32_t cellCount) const override;
     Range CalculateCurrentActiveCellRange() const override;
     void LayoutCell(engine::RectTransform& cell, int32_t index) const override;
     engine::Vector2 GetCellPositionAtIndex(int32_t index) const override;
@@ -23,7 +24,6 @@ protected:
     void UpdateSnapping() override;
 
 private:
-    int Axis() const { return pageDirection == PageDirectionEnum::Vertical; }
     float Pitch() const;                  // from page to page
     int32_t PageAt(double offset) const;  // the gap before a page is half its own
 

@@ -27,30 +27,24 @@ void PageViewSimpleDelegate::Awake() {
 
 PageViewSimpleDelegate::Object PageViewSimpleDelegate::GetCell(int32_t index) {
     if (!cellTemplate) return nullptr;
-    const Object cell = Spawn();
+    const Object cell = Spawn(index);
     engine::Guarded([&] { CellRefreshDel(index, cell); });
     if (life == engine::Life::Alive) return cell;
     engine::Destroy(cell);  // the script has destroyed the list, which would have taken it
     return nullptr;
 }
 
-PageViewSimpleDelegate::Object PageViewSimpleDelegate::Spawn() {
-    std::erase(freeObjList, nullptr);  // a script may destroy what it was shown
-    Object object;
-    if (freeObjList.empty()) {
-        object = engine::Instantiate(cellTemplate);
-    } else {
-        object = freeObjList.back();
-        freeObjList.pop_back();
-    }
+PageViewSimpleDelegate::Object PageViewSimpleDelegate::Spawn(int32_t index) {
+    Object object = freeObjList.Take(cellTemplate, index);
+    if (!object) object = engine::Instantiate(cellTemplate);
     object->SetActive(true);
     return object;
 }
 
-void PageViewSimpleDelegate::Free(const Object& object) {
+void PageViewSimpleDelegate::RecycleCell(int32_t index, const Object& object) {
     if (!object) return;
-    const bool hasRoom = int32_t(freeObjList.size()) < MaxFreeObjCount;
-    if (hasRoom) freeObjList.push_back(object);
+    const bool hasRoom = int32_t(freeObjList.Count()) < MaxFreeObjCount;
+    if (hasRoom) freeObjList.Add(object, cellTemplate, index);
     object->SetActive(false);
     if (hasRoom) return;
     engine::Destroy(object);
@@ -58,7 +52,10 @@ void PageViewSimpleDelegate::Free(const Object& object) {
         base::Format("PageViewSimpleDelegate: MaxFreeObjCount {0} needs to be expanded", MaxFreeObjCount));
 }
 
-void PageViewSimpleDelegate::OnEndDrag(const PointerEvent&) {
+void PageViewSimpleDelegate::OnBeginDrag(const PointerEvent& eventData) { dragFinger.Begin(eventData); }
+void PageViewSimpleDelegate::OnDisable() { dragFinger.Forget(); }
+void PageViewSimpleDelegate::OnEndDrag(const PointerEvent& eventData) {
+    if (!dragFinger.End(eventData)) return;
     const auto pages = engine::Cast<PageView>(listView);
     const auto scrollRect = Get<ScrollRect>();
     if (!highSensitivity || !pages || !scrollRect || pages->IsJumping()) return;

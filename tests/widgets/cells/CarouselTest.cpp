@@ -9,6 +9,7 @@
 #include "widgets/cells/ScrollViews.h"
 
 using namespace CellScroll::K2;
+using CellScroll::Scroller;
 using engine::Ref;
 using engine::SceneObject;
 using testing::ElementsAre;
@@ -74,6 +75,33 @@ protected:
     int lastSelected = -2;
     std::function<void()> act;
 };
+
+TEST_F(Carousel, FollowsOneFingerOnly) {
+    Open();
+    view->UpdateData(10);
+    auto first = std::make_shared<PointerEventData>(), second = std::make_shared<PointerEventData>();
+    first->dragging = second->dragging = true;
+    Scroller& scroller = *view->scroller;
+    scroller.OnBeginDrag(first);
+    first->position.x = -100;
+    scroller.OnDrag(first);
+    EXPECT_NEAR(scroller.Position(), 1, 1e-4);
+    scroller.OnBeginDrag(second);
+    second->position.x = -300;
+    scroller.OnDrag(second);
+    scroller.OnEndDrag(second);
+    first->position.x = -200;
+    scroller.OnDrag(first);
+    EXPECT_NEAR(scroller.Position(), 2, 1e-4);
+    scroller.OnEndDrag(first);
+    first->dragging = false;
+    scroller.OnDrag(second);
+    EXPECT_NEAR(scroller.Position(), 2, 1e-4) << "unheard until it lifts";
+    scroller.OnBeginDrag(first);
+    first->position.x = -300;
+    scroller.OnDrag(first);
+    EXPECT_NEAR(scroller.Position(), 3, 1e-4) << "its next drag";
+}
 
 TEST_F(Carousel, ShowsWhatStandsAroundThePlace) {
     Open();

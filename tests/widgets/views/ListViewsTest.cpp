@@ -34,12 +34,14 @@ protected:
                        {{"name", "original"},
                         {"active", false},
                         {"components", {{{"type", "Engine.RectTransform"}}}}}}}};
+        data["components"][3]["highSensitivity"] = true;
         auto frame = engine::ReadTree(data, engine::ResolvePackaged, false);
         frame->SetParent(canvas, false);
         view = frame->Get<ListView>();
         scroll = frame->Get<ScrollRect>();
         cells = frame->Get<PageViewSimpleDelegate>();
         cells->NumberOfCellsDel = PageNumberOfCellsDelegate([this] {
+            ++asked;
             Act("count");
             return number;
         });
@@ -71,6 +73,35 @@ protected:
                 most = std::max(most, At(0, 1 - at / hidden).size());
         return most;
     }
+    // 100 cells of 100, 10 apart, in a view of 310.
+    void OpenLong(const char* type, int axis) {
+        const json spacing = type == std::string("Kestrel.GridView") ? json::array({10, 10}) : json(10);
+        Open(type,
+             {{"scrollDirection", axis},
+              {"pageDirection", axis},
+              {"spacing", spacing},
+              {"cellSize", {100, 100}},
+              {"pageSize", {100, 100}},
+              {"scaleRange", 0}},
+             axis ? Vector2{100, 310} : Vector2{310, 100}, 100);
+        scroll->horizontal = !axis;
+        scroll->vertical = axis;
+        isFromTop = axis && view->CountsFromTop();
+        isPages = type == std::string("Kestrel.PageView");
+        this->axis = axis;
+        view->GetCellSizeDel = GetCellSizeDelegate([this](int32_t) {
+            ++asked;
+            return Vector2{100, 100};
+        });
+        view->Reload({});
+        world.Step();
+    }
+    // How far the cell stands from where the first one does at the beginning.
+    float Shown(int index) const {
+        const engine::Rect place = PlaceInView(index), &in = scroll->View()->Rect();
+        const float length = axis ? in.height : in.width, from = axis ? place.y : place.x;
+        return (isFromTop ? length - from - 100 : from) - (isPages ? (length - 100) / 2 : 0);
+    }
     std::vector<int> Live() const {
         std::vector<int> indices;
         for (const auto& cell : view->ActiveCells()) indices.push_back(std::stoi(cell->Name()));
@@ -98,6 +129,8 @@ protected:
     Ref<ScrollRect> scroll;
     Ref<PageViewSimpleDelegate> cells;
     int32_t number = 0;
+    int axis = 0, asked = 0;  // for the count or a size
+    bool isFromTop = false, isPages = false;
     std::string actAt;
     std::function<void()> act;
 };
@@ -216,6 +249,93 @@ TEST_F(Lists, TheEndOfAGridIsAPlaceToRestToo) {
             view->JumpToIndex(4, 30, -1);
             rests(4, 0);
         }
+}
+
+// All kinds of lists, along both axes: cells of 100 with 10 between them.
+TEST_F(Lists, AReloadKeepsThePlace) {
+    for (const char* type : {"Kestrel.GridView", "Kestrel.LinearView", "Kestrel.PageView"})
+        for (const int axis : {0, 1}) {
+            SCOPED_TRACE(type + std::to_string(axis));
+            OpenLong(type, axis);
+            auto reload = [&](int32_t count) {
+                number = count;
+                view->Reload({});
+                world.Step();
+            };
+            EXPECT_NEAR(Shown(0), 0, 0.01) << "it begins at its beginning";
+            view->JumpToIndex(50, 30, -1);
+            world.Step();
+            for (const int32_t count : {300, 1000, 100, 100}) {
+                reload(count);
+                EXPECT_NEAR(Shown(50), -30, 0.01) << count;
+            }
+            reload(20);
+            EXPECT_NEAR(Shown(19), isPages ? 0 : 200, 11) << "the last one, at the end of the view";
+            view->JumpToIndex(70, 0, -1);
+            reload(90);
+            EXPECT_NEAR(Shown(70), 0, 0.01) << "the jump wins";
+
+            // Under the finger it neither leaps nor flies off.
+            auto event = std::make_shared<PointerEventData>();
+            event->dragging = true;
+            scroll->OnBeginDrag(event);
+            for (int i = 1; i <= 20; ++i) {
+                event->position = Vector2{1, 1} * float(-2 * i);
+                scroll->OnDrag(event);
+                reload(90 + i * 37 % 50);
+                const bool comesFromTop = axis && view->CountsFromTop();
+                EXPECT_NEAR(Shown(70), comesFromTop ? 2 * i : -2 * i, 0.1) << i;
+                EXPECT_LT(std::fabs(axis ? scroll->velocity.y : scroll->velocity.x), 130);
+            }
+            event->dragging = false;
+            scroll->OnEndDrag(event);
+        }
+    EXPECT_THAT(world.log, IsEmpty());
+}
+
+TEST_F(Lists, FollowsItsViewWithoutAskingForSizes) {
+    for (const char* type : {"Kestrel.GridView", "Kestrel.LinearView", "Kestrel.PageView"})
+        for (const int axis : {0, 1}) {
+            SCOPED_TRACE(type + std::to_string(axis));
+            OpenLong(type, axis);
+            auto resize = [&](float length) {
+                view->Transform().AsRect()->SetSizeDelta(axis ? Vector2{100, length} : Vector2{length, 100});
+            };
+            view->JumpToIndex(50, 30, -1);
+            world.Step();
+            asked = 0;
+            int told = 0;
+            // Between the steps of the list and of the scroll rect, too.
+            engine::Current().tweens.To(310, 700, 0.3f, resize, {});
+            for (int i = 0; i < 30; ++i) {
+                world.Step();
+                EXPECT_NEAR(Shown(50), -30, 0.01) << i;
+            }
+            world.Step();
+            EXPECT_EQ(Live().size(), 7u);
+            resize(310);
+            world.Steps(30);
+            EXPECT_NEAR(Shown(50), -30, 0.01);
+            EXPECT_EQ(asked, 0);
+
+            view->Owner().SetActive(false);
+            view->Reload(Callback([&] { ++told; }));
+            resize(500);
+            world.Step();
+            view->Owner().SetActive(true);
+            world.Steps(2);
+            EXPECT_EQ(told, 1);
+            EXPECT_NEAR(Shown(50), -30, 0.01);
+
+            // Nothing before the first reload.
+            auto fresh = engine::Instantiate(&view->Owner(), canvas);
+            const Vector2 size = fresh->Get<ScrollRect>()->content->SizeDelta();
+            fresh->Transform().AsRect()->SetSizeDelta({900, 900});
+            world.Steps(3);
+            EXPECT_EQ(fresh->Get<ScrollRect>()->content->SizeDelta(), size);
+            engine::DestroyImmediate(fresh);
+        }
+    EXPECT_THAT(world.log, IsEmpty());
 }
 
 TEST_F(Lists, TenThousandCellsNeedTwenty) {
@@ -345,6 +465,41 @@ TEST_F(Lists, AScriptMayDoAnythingWhileItIsAsked) {
     world.Steps(2);
     EXPECT_EQ(world.CountLogged("no count"), 1);
     EXPECT_EQ(Live(), Span(0, 0));
+}
+
+TEST_F(Lists, AQuickFingerTurnsAPageButNotTheSecondOne) {
+    Open("Kestrel.PageView", {{"pageSize", {300, 100}}}, {300, 100}, 4);
+    auto first = std::make_shared<PointerEventData>(), second = std::make_shared<PointerEventData>();
+    first->dragging = second->dragging = true;
+    cells->OnBeginDrag(first);
+    cells->OnBeginDrag(second);
+    scroll->velocity = {-50, 0};
+    cells->OnEndDrag(second);
+    EXPECT_FALSE(view->IsJumping());
+    cells->OnEndDrag(first);
+    EXPECT_TRUE(view->IsJumping());
+}
+
+// The owner gets back what its list can't take any more.
+TEST_F(Lists, ACellHandedOutWhileItsListDiesIsTakenBack) {
+    for (const bool dies : {true, false}) {
+        Open("Kestrel.GridView", {{"cellSize", {100, 100}}}, {300, 100}, 0);
+        auto cell = SceneObject::Create("cell");
+        std::vector<std::string> back;
+        view->CellCountDel = ListView::CellCountDelegate([] { return 1; });
+        view->GetCellDel = ListView::GetCellDelegate([&](int32_t) {
+            engine::DestroyImmediate(dies ? &view->Owner() : &scroll->content->Owner());
+            return cell;
+        });
+        view->RecycleCellDel =
+            ListView::RecycleCellDelegate([&](int32_t index, const Ref<SceneObject>& object) {
+                back.push_back(object->Name() + std::to_string(index));
+            });
+        view->Reload({});
+        world.Steps(2);
+        EXPECT_THAT(back, ElementsAre("cell0"));
+        EXPECT_THAT(world.log, IsEmpty());
+    }
 }
 
 TEST_F(Lists, SnapsAgainThoughTheEndOfADragWasNotTold) {

@@ -127,6 +127,10 @@ TEST_F(Scrolling, AJumpReplacesTheOneUnderWay) {
 
     scroller->JumpToDataIndex(99, 0, true, [&] { told.push_back("end"); });
     EXPECT_EQ(told.back(), "end") << "inside the call";
+    EXPECT_NEAR(scroll->VerticalNormalizedPosition(), 0, 1e-4) << "no farther than the list";
+    scroller->JumpToDataIndex(29, 0, false, {});
+    EXPECT_NEAR(scroll->VerticalNormalizedPosition(), -0.16, 1e-4) << "the last cell at the top";
+    scroller->JumpToDataIndex(29, 0, true, {});
     world.Step();
     EXPECT_THAT(Live(), ElementsAre(25, 26, 27, 28, 29));
     number = 0;

@@ -1,0 +1,244 @@
+// Lists that move, are filled anew or are hidden under one finger or two.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/UIWorld.h"
+#include "ui/controls/Button.h"
+#include "widgets/RegisterTypes.h"
+#include "widgets/cells/ScrollViews.h"
+#include "widgets/views/ListViewPageScroll.h"
+#include "widgets/views/ListViewSimpleDelegate.h"
+#include "widgets/views/PageViewSimpleDelegate.h"
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::TouchPhase;
+using ListScroller::UI::RecyclingScroller;
+using nlohmann::json;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// 30 cells of 100 by 50 in a view of five, five to a page, whose buttons tell what they show.
+class FingersOnLists : public testing::TestWithParam<bool>, protected test::UIWorld {
+protected:
+    FingersOnLists() { widgets::RegisterTypes(world.engine.types); }
+
+    void Open() {
+        json data = json::parse(R"({"name": "view", "components": [
+            {"type": "Engine.RectTransform", "sizeDelta": [100, 250]}, {"type": "Engine.UI.Image"},
+            {"type": "Engine.UI.ScrollRect", "content": "content#0", "horizontal": false}],
+          "children": [{"name": "content", "components": [{"type": "Engine.RectTransform"}]},
+            {"name": "original", "active": false, "components": [
+              {"type": "Engine.RectTransform", "sizeDelta": [100, 50]}, {"type": "Engine.UI.Image"},
+              {"type": "ListViewCell"}, {"type": "Engine.UI.Button"}]}]})");
+        const char* parts = IsRecycling() ? R"([{"type": "ListScroller.UI.RecyclingScroller"},
+            {"type": "ListViewSimpleDelegate", "cellTemplate": "original#2"}, {"type": "ListViewPageScroll"}])"
+                                          : R"([
+            {"type": "Kestrel.GridView", "scrollDirection": 1, "cellSize": [100, 50]},
+            {"type": "PageViewSimpleDelegate", "cellTemplate": "original"}, {"type": "ListViewPageScroll2"}])";
+        for (const json& part : json::parse(parts)) data["components"].push_back(part);
+        view = engine::ReadTree(data, engine::ResolvePackaged, false);
+        view->SetParent(root, false);
+        pages = view->Get<PageScroll>();
+        scroll = view->Get<ScrollRect>();
+        pages->JumpToPageEvent += EventAction([this] { ++turns; });
+        pages->SetPageCount(6);
+        auto fill = [this](int32_t index, const Ref<SceneObject>& cell) {
+            cell->SetName(std::to_string(index));
+            const auto button = cell->Get<Button>();
+            button->onClick.Clear();
+            button->onClick += EventAction([this, cell] { clicked.push_back(cell->Name()); });
+        };
+        if (const auto cells = view->Get<ListViewSimpleDelegate>()) {
+            cells->NumberOfCellsDel = ListNumberOfCellsDelegate([this] { return number; });
+            cells->CellRefreshDel =
+                ListCellRefreshDelegate([fill](const Ref<ListViewCell>& cell, int32_t index, int32_t) {
+                    fill(index, &cell->Owner());
+                });
+        } else {
+            const auto pool = view->Get<PageViewSimpleDelegate>();
+            pool->NumberOfCellsDel = PageNumberOfCellsDelegate([this] { return number; });
+            pool->CellRefreshDel = PageCellRefreshDelegate(fill);
+        }
+        Reload();
+        world.Steps(2);
+    }
+    static bool IsRecycling() { return GetParam(); }
+    void Reload() {
+        if (IsRecycling())
+            view->Get<RecyclingScroller>()->Reload();
+        else
+            view->Get<Kestrel::ListView>()->Reload({});
+    }
+    void JumpTo(int32_t index) {
+        if (IsRecycling())
+            view->Get<RecyclingScroller>()->JumpToDataIndex(index, 0, true, {});
+        else
+            view->Get<Kestrel::ListView>()->JumpToIndex(index, 0, -1);
+    }
+    // How far it is scrolled, in cells.
+    float Place() const {
+        const float hidden = scroll->content->Rect().height - 250;
+        return (1 - scroll->VerticalNormalizedPosition()) * hidden / 50;
+    }
+    static float HeightOf(int line) { return 350 - 50 * float(line); }  // on the screen, of those seen
+
+    // One frame with these fingers.
+    void Fingers(std::vector<engine::Touch> touches) {
+        world.engine.input->touches = std::move(touches);
+        world.Step();
+        world.engine.input->touches.clear();
+    }
+    static engine::Touch Finger(int32_t id, TouchPhase phase, float y) {
+        return {.fingerId = id, .position = {500, y}, .phase = phase};
+    }
+    void Hold(float y, int frames = 1) {
+        while (frames--) Fingers({Finger(0, TouchPhase::Stationary, y)});
+    }
+    // A finger takes the list on by so many pixels, and stays.
+    void DragBy(float way) {
+        Fingers({Finger(0, TouchPhase::Began, 200)});
+        for (int i = 1; i <= 10; ++i) Fingers({Finger(0, TouchPhase::Moved, 200 + way * float(i) / 10)});
+    }
+
+    Ref<SceneObject> view;
+    Ref<PageScroll> pages;
+    Ref<ScrollRect> scroll;
+    int32_t number = 30;
+    int turns = 0;
+    std::vector<std::string> clicked;
+};
+
+TEST_P(FingersOnLists, ATapOutlivesAReload) {
+    Open();
+    for (const int first : {0, 7, 3}) {
+        JumpTo(first);
+        world.Step();
+        for (int line = 0; line < 5; ++line) {
+            Fingers({Finger(0, TouchPhase::Began, HeightOf(line))});
+            for (int i = 0; i < 3; ++i) {
+                Reload();
+                Hold(HeightOf(line));
+            }
+            Fingers({Finger(0, TouchPhase::Ended, HeightOf(line))});
+            EXPECT_THAT(std::exchange(clicked, {}), ElementsAre(std::to_string(first + line)));
+        }
+    }
+}
+
+TEST_P(FingersOnLists, ATapNeverChoosesWhatItWasNotPressedFor) {
+    Open();
+    for (int by = 1; by <= 12; ++by)
+        for (int line = 0; line < 5; ++line) {
+            JumpTo(0);
+            world.Step();
+            Fingers({Finger(0, TouchPhase::Began, HeightOf(line))});
+            JumpTo(by);
+            Hold(HeightOf(line), 2);
+            Fingers({Finger(0, TouchPhase::Ended, HeightOf(line))});
+            EXPECT_THAT(std::exchange(clicked, {}), IsEmpty()) << line << " by " << by;
+        }
+    Fingers({Finger(0, TouchPhase::Began, HeightOf(1))});
+    Fingers({Finger(0, TouchPhase::Ended, HeightOf(1))});
+    EXPECT_THAT(clicked, ElementsAre("13")) << "the next tap";
+}
+
+TEST_P(FingersOnLists, TheSecondFingerMovesNothing) {
+    Open();
+    Fingers({Finger(0, TouchPhase::Began, 135)});
+    for (const float y : {150.0f, 200.0f}) Fingers({Finger(0, TouchPhase::Moved, y)});
+    EXPECT_NEAR(Place(), 1, 0.01);
+    const float first = 200;
+    Fingers({Finger(0, TouchPhase::Stationary, first), Finger(1, TouchPhase::Began, 350)});
+    for (const float y : {300.0f, 250.0f, 200.0f})
+        Fingers({Finger(0, TouchPhase::Stationary, first), Finger(1, TouchPhase::Moved, y)});
+    EXPECT_NEAR(Place(), 1, 0.01);
+    Fingers({Finger(0, TouchPhase::Moved, 230), Finger(1, TouchPhase::Stationary, 200)});
+    EXPECT_NEAR(Place(), 1.6, 0.01);
+    EXPECT_EQ(turns, 0);
+    Fingers({Finger(0, TouchPhase::Ended, 230), Finger(1, TouchPhase::Stationary, 200)});
+    for (int i = 0; i < 60; ++i) Fingers({Finger(1, TouchPhase::Moved, 200 + float(i))});
+    Fingers({Finger(1, TouchPhase::Ended, 400)});
+    world.Steps(30);
+    EXPECT_EQ(turns, 1);
+    EXPECT_EQ(pages->GetNowPage(), 1);
+    EXPECT_NEAR(Place(), 5, 0.01);
+    DragBy(-100);
+    Fingers({Finger(0, TouchPhase::Ended, 100)});
+    world.Steps(30);
+    EXPECT_EQ(pages->GetNowPage(), 0) << "the next drag";
+}
+
+TEST_P(FingersOnLists, PagesGoBackWhenTheirScreenWasClosedUnderTheFinger) {
+    const std::pair<std::function<void()>, float> meanwhile[] = {
+        {[] {}, 5},
+        {[this] { Reload(); }, 5},
+        {[this] { JumpTo(12); }, 12},
+        {[this] { pages->JumpToPage(3); }, 15},
+        {[this] { pages->JumpToPageImmidate(3); }, 15},
+        {[this] { scroll->SetVerticalNormalizedPosition(0); }, 25},
+    };
+    for (size_t i = 0; i < std::size(meanwhile); ++i)
+        for (const bool isShownFirst : {false, true}) {
+            const auto& [act, place] = meanwhile[i];
+            Open();
+            pages->JumpToPageImmidate(1);
+            world.Steps(2);
+            DragBy(120);
+            view->SetActive(false);
+            Hold(320, 2);
+            Fingers({Finger(0, TouchPhase::Ended, 320)});
+            turns = 0;
+            if (isShownFirst) view->SetActive(true);
+            act();
+            view->SetActive(true);
+            world.Steps(90);
+            EXPECT_NEAR(Place(), place, 0.01) << i << isShownFirst;
+            if (i < 2) {
+                EXPECT_EQ(pages->GetNowPage(), 1);
+            }
+
+            // Otherwise nothing happens when it is shown.
+            scroll->SetVerticalNormalizedPosition(0.5f);
+            world.Step();
+            const float before = Place();
+            turns = 0;
+            view->SetActive(false);
+            world.Step();
+            view->SetActive(true);
+            world.Steps(30);
+            EXPECT_NEAR(Place(), before, 0.01);
+            EXPECT_EQ(turns, 0);
+            engine::DestroyImmediate(view);
+        }
+}
+
+// Of the last page two cells are left: the list ends before it is reached.
+TEST_P(FingersOnLists, EveryPageIsReachedThoughTheLastOneIsNotFull) {
+    number = 12;
+    Open();
+    pages->SetPageCount(3);
+    auto turn = [&](float way) {
+        DragBy(way);
+        Fingers({Finger(0, TouchPhase::Ended, 200 + way)});
+        world.Steps(60);
+        return pages->GetNowPage();
+    };
+    std::vector<int> seen;
+    for (const float way : {100, 100, 100, -100, -100, -100, 100}) seen.push_back(turn(way));
+    EXPECT_THAT(seen, ElementsAre(1, 2, 2, 1, 0, 0, 1));
+    // Pages that the list's end shows together.
+    number = 6;
+    Reload();
+    world.Steps(60);
+    seen.clear();
+    for (const float way : {100, 100, -100, -100}) seen.push_back(turn(way));
+    EXPECT_THAT(seen, ElementsAre(2, 2, 1, 0));
+}
+
+INSTANTIATE_TEST_SUITE_P(, FingersOnLists, testing::Bool(),
+                         [](const auto& info) { return info.param ? "RecyclingScroller" : "ListView"; });
+
+}  // namespace
