@@ -371,6 +371,9 @@ TEST_F(LoaderTest, TellsWhyAnAnswerIsRefused) {
          "version is Invalid: abc"},
         {R"({"param_list":{"update_url":"u"},"version_info":{"assets_info":{"version":"_a1"}}})",
          "version is Invalid: _a1"},
+        {R"({"param_list":{"update_url":"u"},"version_info":{"assets_info":{"version":"|b2_y"}}})",
+         "version is Invalid: |b2_y"},
+        {R"({"param_list":{"update_url":null}})", "更新url获取失败：{\"param_list\":{\"update_url\":null}}"},
     };
     for (const auto& [answer, reason] : cases) {
         server.On("/query", {.body = answer});
@@ -386,6 +389,18 @@ TEST_F(LoaderTest, ReadsTheVersionFileWhenTheAnswerHasNone) {
     client.StepUntilPlaying();
     EXPECT_EQ(server.CountCalls("/game/version.txt"), 1u);
     EXPECT_EQ(GameRoot::GetAssetVersion(), "v1");
+}
+
+TEST_F(LoaderTest, NullInTheAnswerIsAsGoodAsNothing) {
+    auto& list = server.answer["param_list"];
+    for (const char* key : {"update_url2", "client_ip", "channel_id", "switch_list"}) list[key] = nullptr;
+    list["fallback_url"] = {nullptr, "http://other"};
+    server.answer["version_info"]["assets_info"]["version"] = nullptr;
+    Answer(server.answer);
+    client.StepUntilPlaying();
+    EXPECT_EQ(WebGLUpdateUrl::UpdateUrl2(), "");
+    EXPECT_EQ(client.engine.preferences->GetString("WebGLChannelAgent_QueryFallbackUrlsdev"), "http://other");
+    EXPECT_EQ(server.CountCalls("/game/version.txt"), 1u);
 }
 
 TEST_F(LoaderTest, EachKindOfDeviceHasItsOwnContent) {
@@ -410,6 +425,9 @@ TEST_F(LoaderTest, EachKindOfDeviceHasItsOwnContent) {
     EXPECT_EQ(load(true, false, false), "b2 http://nobody/Web/dxt");
     EXPECT_EQ(load(false, true, true), "b2 http://nobody/Web/Mobile");
     EXPECT_EQ(load(false, false, true), "c3 http://nobody/Web/PC");
+    server.answer["version_info"]["assets_info"]["version"] = "v1|b2_y";
+    Answer(server.answer);
+    EXPECT_THAT(load(false, false, false), testing::StartsWith("v1 "));
     server.answer["version_info"]["assets_info"]["version"] = "a1_x";
     Answer(server.answer);
     EXPECT_THAT(load(true, false, false), testing::StartsWith("a1 "));
