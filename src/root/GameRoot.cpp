@@ -220,6 +220,10 @@ void GameRoot::Restart() {
     StopServices();
 }
 
+void GameRoot::OnScriptsReplaced() {
+    if (luaLoader->IsBeforeGameScene()) Restart();
+}
+
 void GameRoot::StopServices() {
     engine::Current().tweens.KillAll();
     ServiceOrder::Run(ServiceOrder::stop);

@@ -136,6 +136,45 @@ TEST_F(LoaderTest, StartsAnewWhenAStoredPackBrokeItsScripts) {
     EXPECT_EQ(server.CountCalls(server.PathOf("lua_login")), 2u);  // compared once a version
 }
 
+std::string ScriptPack(const std::vector<content::NamedFile>& scripts) {
+    const auto pack = content::WritePack(content::WriteScripts(scripts));
+    return {pack.begin(), pack.end()};
+}
+
+// Their sound copies come only then, and serve from the next start.
+TEST_F(LoaderTest, DamagedScriptsThrowNobodyOutOfTheGame) {
+    constexpr const char* play = R"(print_log("the scripts run")
+        GameRoot.Instance:DownloadLuaBundles(function() end, function() end))";
+    server.scripts["login"][0].bytes = test::BytesOf(play);
+    struct {
+        const char *pack, *damaged;
+    } const cases[] = {{"lua_login", "startup"}, {"lua_xinshou", "xinshou_strpool"}};
+    client.Step();
+    for (const auto& [pack, damaged] : cases) {
+        SCOPED_TRACE(pack);
+        server.Publish();
+        const std::string path = server.PathOf(pack), copy = "persistent/" + path.substr(6);
+        const content::Bytes& bytes = server.files.at(path.substr(6));
+        const std::string sound(bytes.begin(), bytes.end());
+        client.folder.Write(copy,
+                            ScriptPack({{"login_strpool", {}}, {damaged, test::BytesOf("error('x')")}}));
+        server.On(path, {.body = sound, .withholdAfter = 0});
+        server.ForgetCalls();
+        Restart();
+        for (int i = 0; i < 1000 && !server.CountCalls(path); ++i) client.Step();
+        const auto player = GameRoot::Instance;
+        GameRoot::OnEnterGameScene();
+        server.Release();
+        client.Steps(60);
+        EXPECT_TRUE(player);
+        EXPECT_TRUE(client.folder.Read(copy) == sound);
+        Restart();
+        client.log.clear();
+        client.StepUntilPlaying();
+        EXPECT_TRUE(client.Logged("the scripts run"));
+    }
+}
+
 // The last pack is fetched again because its copy is damaged, for one who asks again when told, while another
 // waits.
 TEST_F(LoaderTest, AnswersAllWhoWaitForADamagedScriptPack) {
