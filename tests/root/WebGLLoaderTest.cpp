@@ -175,6 +175,34 @@ TEST_F(LoaderTest, DamagedScriptsThrowNobodyOutOfTheGame) {
     }
 }
 
+// The very first scripts came wrong twice, so that they passed for sound. They run, but lead nowhere.
+TEST_F(LoaderTest, WrongScriptsOfTheFirstStartAreReplaced) {
+    server.scripts["login"][0].bytes = test::BytesOf(R"(
+        GameRoot.Instance:DownloadLuaBundles(function() end, function() print_log(require("guide")) end))");
+    server.AddScript("xinshou", "guide", "return 'sound'");
+    server.Publish();
+    const std::string path = server.PathOf("lua_xinshou");
+    const content::Bytes& sound = server.files.at(path.substr(6));
+    auto start = [&](const std::string& served) {
+        server.On(path, {.body = served});
+        Restart();
+        client.log.clear();
+        client.StepUntilPlaying();
+        client.Steps(100);
+    };
+    auto saying = [](const std::string& word) {
+        return ScriptPack({{"xinshou_strpool", {}}, {"guide", test::BytesOf("return '" + word + "'")}});
+    };
+    client.Step();
+    for (const char* served : {"wrong", "another"}) {  // which is no better
+        start(saying(served));
+        EXPECT_TRUE(client.Logged("wrong"));
+        EXPECT_FALSE(client.Logged("another"));
+    }
+    start({sound.begin(), sound.end()});
+    EXPECT_TRUE(client.Logged("sound"));
+}
+
 // The last pack is fetched again because its copy is damaged, for one who asks again when told, while another
 // waits.
 TEST_F(LoaderTest, AnswersAllWhoWaitForADamagedScriptPack) {
