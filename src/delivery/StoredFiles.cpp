@@ -74,6 +74,10 @@ std::string StoredFiles::NameApart(const std::string& path) {
     return path.find("..") == path.npos ? FolderOf(KindOf(path)) + path : path;
 }
 
+bool StoredFiles::IsApart(const std::string& path) {
+    return WebGLLoadCache::FindCopy(path).ends_with(NameApart(path));
+}
+
 IncomingCopies::IncomingCopies(std::string p) : path(std::move(p)), version(DigestIn(path)) {}
 
 std::function<void(const engine::Bytes&)> IncomingCopies::Inspector() {

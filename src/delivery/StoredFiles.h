@@ -19,6 +19,7 @@ public:
 
     // Where the device keeps what doesn't match its version text.
     static std::string NameApart(const std::string& path);
+    static bool IsApart(const std::string& path);  // the copy in use is such a one
 
     // For a pack that could be read but whose content is no use: its copy is compared with the server's, once
     // a version, and gives way if that differs. `wasDamaged` is told so.

@@ -233,7 +233,7 @@ void WebGLLoadUtility::Update() {
     for (const Item& item : std::exchange(state.pausing, {})) Requeue(item);
     for (auto priority = int32_t(MaxPriorityCount); priority-- > 0;) {
         if (state.syncLoadCountOnce + state.inFlight.Total() >=
-            GetLimitMaxDownloadCount() + settings.maxSyncLoadingCountOnce)
+            int64_t(GetLimitMaxDownloadCount()) + settings.maxSyncLoadingCountOnce)
             return;
         UpdateQueue(LoadPriority(priority));
     }

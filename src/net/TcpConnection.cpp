@@ -52,6 +52,7 @@ struct TcpConnection::Impl : std::enable_shared_from_this<Impl> {
         socket.open(to.protocol(), error);
         if (!error) socket.set_option(tcp::socket::receive_buffer_size(receiveBufferSize), error);
         if (error) return Tell(connected, error);
+        socket.set_option(tcp::no_delay(true), error);  // if it can't be, messages are only slower
         socket.async_connect(to, [this, self = shared_from_this(), connected](error_code e) {
             Tell([connected, text = e ? e.message() : ""](Impl& impl) {
                 impl.isConnected = text.empty();

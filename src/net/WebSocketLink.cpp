@@ -108,6 +108,8 @@ private:
     }
 
     void Secure() {
+        error_code onlySlower;
+        beast::get_lowest_layer(socket).set_option(tcp::no_delay(true), onlySlower);
         if constexpr (isSecure) {
             error_code notAnAddress;
             asio::ip::make_address(host, notAnAddress);

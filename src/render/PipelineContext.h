@@ -10,8 +10,9 @@
 
 namespace QelEngine {
 
-class PipelineContext {
-public:
+class PipelineContext final : public base::Typed {
+    TYPED(PipelineContext, base::Typed, "QelEngine.PipelineContext")
+
     explicit PipelineContext(const engine::Ref<TarnRenderPipelineAsset>& asset) : setting(asset) {}
 
     void OnMonitorRenderBegin() { cameraRenderIndex = -1; }

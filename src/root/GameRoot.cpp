@@ -170,10 +170,11 @@ void GameRoot::Update() {
     ProfiledFrame profiled;
     QELEngine::ExecuteUpdate();
     if (!webGLLoader) return;  // the start broke off
-    if (IsLuaStateOpening()) {
-        luaState->Collect();
-        if (looper) looper->LuaUpdate();
-    }
+    if (IsLuaStateOpening())
+        engine::Guarded([this] {  // an error in every frame must not stop the downloads
+            luaState->Collect();
+            if (looper) looper->LuaUpdate();
+        });
     // Whoever asked for a restart, now or in the last frame: everything is stopped.
     if (!restartDone || !ServiceOrder::Run(ServiceOrder::frame)) return;
     const int passes = WebGLLoadUtility::IsUseUIHighPriority() ? LuaCall::updateLoopInHighPriority : 1;
@@ -217,6 +218,10 @@ void GameRoot::Restart() {
             QELEngine::StartUpEngine();
         });
     StopServices();
+}
+
+void GameRoot::OnScriptsReplaced() {
+    if (luaLoader->IsBeforeGameScene()) Restart();
 }
 
 void GameRoot::StopServices() {

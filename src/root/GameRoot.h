@@ -131,6 +131,10 @@ class GameRoot final : public engine::Component,
     bool HasStarted() const { return phase == Phase::Playing; }
     bool HasFailed() const { return phase == Phase::Failed; }
 
+    // Sound copies took the place of damaged ones. A player in the game isn't thrown out for them: they serve
+    // from the next start.
+    void OnScriptsReplaced();
+
     bool IsLuaStateOpening() const { return luaState && luaStateStarted; }
     LuaState* State() const { return luaState.get(); }
     QelEngine::WebGL::WebGLLoader* Loader() const { return webGLLoader.get(); }

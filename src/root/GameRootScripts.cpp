@@ -89,7 +89,7 @@ void GameRoot::StartGame() {
         RunEntryScript(*state);
     } catch (const ScriptError& e) {
         engine::LogError(e.what());
-        webGLLoader->ReplaceOldCopies([this] { Restart(); });
+        webGLLoader->ReplaceOldCopies([this] { OnScriptsReplaced(); });
     }
     ProfileWindow::StartGame(state);
 }

@@ -124,11 +124,10 @@ std::optional<ScriptBytes> LuaBundleLoader::ReadFile(const std::string& fileName
     return bytes ? std::optional(ScriptBytes{bundle, *bytes}) : std::nullopt;
 }
 
-// Before the game's scene a restart costs the player nothing.
+bool LuaBundleLoader::IsBeforeGameScene() const { return luabDic.contains(ScriptPacks::loginLuaLzmaName); }
+
 void LuaBundleLoader::Suspect(const std::string& packPath) const {
-    StoredFiles::Suspect(packPath, [mayRestart = luabDic.contains(ScriptPacks::loginLuaLzmaName)] {
-        if (mayRestart) GameRoot::Instance->Restart();
-    });
+    StoredFiles::Suspect(packPath, [] { GameRoot::Instance->OnScriptsReplaced(); });
 }
 
 void LuaBundleLoader::OnBrokenFile(const std::string& fileName) {

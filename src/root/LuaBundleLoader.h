@@ -32,6 +32,7 @@ public:
 
     void ReleaseLuaAbBuffer(const std::string& abName, QelEngine::WebGL::DestroyType destroyType);
     void OnEnterGameScene();  // the login scripts go
+    bool IsBeforeGameScene() const;
     void OnExtendedListCreateSucc();
     void Update();
 

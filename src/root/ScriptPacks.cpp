@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "core/WebGLLoginLog.h"
 #include "delivery/FetchPack.h"
+#include "delivery/StoredFiles.h"
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLInitCfgLzmaBundle.h"
 #include "delivery/WebGLUpdateUrl.h"
@@ -210,6 +211,9 @@ void ScriptPacks::ReadAgain(const Item& item) {
 
 void ScriptPacks::OnRead(const Item& item) {
     item->state = State::DecompressEnd;
+    // The first one whose version may prove to be a digest. If its scripts are no use, the others never come.
+    if (item->abName == xinshouLuaLzmaName && StoredFiles::IsApart(item->FilePath()))
+        loadParams.luaBundleLoader->Suspect(item->FilePath());
     const int32_t next = deCompressLua.index + 1;
     loadParams.luaBundleLoader->TryAddLuaBundle(base::ReplaceAll(item->abName, "lzmas/profile/", "lzmas/"),
                                                 item);

@@ -25,10 +25,34 @@ namespace QelEngine::WebGL {
 
 using Step = LoadSteps::LoadStepType;
 
+// For whoever reads the answer, null is the same as nothing.
+static void DropNulls(JsonElement* element) {
+    auto isNull = [](const JsonElementPtr& value) { return dynamic_cast<const JsonNull*>(value.get()); };
+    if (auto* object = dynamic_cast<JsonObject*>(element)) {
+        std::vector<std::string> nulls;
+        for (const auto& [key, value] : *object) {
+            if (isNull(value))
+                nulls.push_back(key);
+            else
+                DropNulls(value.get());
+        }
+        for (const std::string& key : nulls) object->Remove(key);
+    } else if (auto* array = dynamic_cast<JsonArray*>(element)) {
+        for (size_t i = array->Count(); i-- > 0;) {
+            if (isNull((*array)[i]))
+                array->RemoveAt(i);
+            else
+                DropNulls((*array)[i].get());
+        }
+    }
+}
+
 // Null when the text is no JSON object.
 static std::shared_ptr<JsonObject> ParseObject(const std::string& text) {
     try {
-        return std::dynamic_pointer_cast<JsonObject>(JsonConvert::AnalysisJson(text));
+        auto object = std::dynamic_pointer_cast<JsonObject>(JsonConvert::AnalysisJson(text));
+        DropNulls(object.get());
+        return object;
     } catch (const JsonAnalysisException&) {
         return nullptr;
     }
@@ -208,8 +232,9 @@ static bool HasVersion(const std::string& text) {
 }
 
 bool VersionQuery::UseVersion(const std::string& alternative) {
-    if (!HasVersion(alternative)) return false;
-    assetVersion = alternative.substr(0, alternative.find('_'));
+    const std::string version = alternative.substr(0, alternative.find('_'));
+    if (version.empty()) return false;
+    assetVersion = version;
     WebGLUpdateUrl::SetAssetVersion(assetVersion);
     return true;
 }
@@ -276,7 +301,7 @@ void VersionQuery::OnVersionTxt(const std::string& url, const std::string& text)
             engine::LogError(base::Format(
                 "[WebGLLoader] LoadVersionTxt 失败，使用了DXT格式，却没有指定版本号, {0}", text));
     }
-    if (UseVersion(version)) return steps.OnLoadStepSuccess(Step::VersionTxt);
+    if (HasVersion(version) && UseVersion(version)) return steps.OnLoadStepSuccess(Step::VersionTxt);
     engine::LogError(
         base::Format("[WebGLLoader] LoadVersionTxt Fail, version is Invalid {0}  {1}", url, version));
     steps.OnLoadFail(Step::VersionTxt, "");

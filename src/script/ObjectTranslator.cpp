@@ -1,7 +1,10 @@
 #include "script/ObjectTranslator.h"
 
+#include <algorithm>
+
 constexpr size_t InitialObjects = 16384;
 constexpr int ReleasesPerStep = 20;
+constexpr int StepsForAll = 50;  // or the backlog of busy scripts would only grow
 
 ObjectTranslator::ObjectTranslator() : delayLuaGCObjects(InitialObjects) {
     slots.Add({});
@@ -59,6 +62,7 @@ void ObjectTranslator::AddToDelayGCList(int slot) {
     if (slot != currentLuaGCMarkIndex && node.nextIndex <= 0) {
         delayLuaGCObjects[currentLuaGCMarkIndex].nextIndex = slot;
         currentLuaGCMarkIndex = slot;
+        ++waiting;
     }
     node.needGC = true;
 }
@@ -71,12 +75,13 @@ bool ObjectTranslator::StepDelayed() {
     if (next == 0) return false;
     delayLuaGCObjects[head].nextIndex = 0;
     currentLuaGCIndex = next;
+    --waiting;
     return true;
 }
 
 void ObjectTranslator::Collect() {
     if (!isDelayGCEnable) return;
-    for (int step = 0; step < ReleasesPerStep && StepDelayed(); ++step) {
+    for (int left = std::max(ReleasesPerStep, waiting / StepsForAll); left > 0 && StepDelayed(); --left) {
     }
 }
 

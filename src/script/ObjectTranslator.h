@@ -50,6 +50,7 @@ private:
     std::vector<DelayLuaGCNode> delayLuaGCObjects;
     int currentLuaGCIndex = 0;      // head of the chain of pending releases
     int currentLuaGCMarkIndex = 0;  // its tail
+    int waiting = 0;                // links of the chain
     bool isDelayGCEnable = true;
     uint32_t lastSerial = 0;
 };

@@ -142,6 +142,15 @@ TEST_F(DownloadScheduler, LimitsFollowTheSettings) {
     EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1'120'000), 16);
 }
 
+TEST_F(DownloadScheduler, NoNumberOfHostReadsStopsIt) {
+    AddArchives({"a"});
+    Publish();
+    WebGLLoadUtility::SetMaxSynLoadCountOnce(std::numeric_limits<int32_t>::max());
+    Request("a");
+    Frames(8);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}));
+}
+
 // Only a limit that is reached already holds a transfer back.
 TEST_F(DownloadScheduler, BytesInFlightAreLimited) {
     for (const char* name : {"a", "b", "c"}) release.AddArchive(name, ArchiveBytes(name, 80 << 10));

@@ -42,6 +42,12 @@ protected:
     test::GameServer server;
 };
 
+// A message never waits for the acknowledgement of the one before.
+TEST_F(NetClientTest, SendsAtOnce) {
+    const auto client = Join(server);
+    EXPECT_TRUE(NetWorld::SendsAtOnce(server.Port()));
+}
+
 TEST_F(NetClientTest, DeliversOnlySoManyAFrame) {
     struct {
         int waiting, first;

@@ -3,6 +3,9 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 #include <thread>
 
@@ -49,6 +52,22 @@ protected:
         return [this](bool isCompleted) { heard.push_back(isCompleted ? "+" : "-"); };
     }
     bool Heard(size_t count) const { return heard.size() >= count; }
+
+    // What the client's socket does that is connected there.
+    static bool SendsAtOnce(int port) {
+        for (int socket = 0; socket < 1024; ++socket) {
+            sockaddr_in peer{};
+            socklen_t size = sizeof peer;
+            int sendsAtOnce = 0;
+            if (getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) ||
+                ntohs(peer.sin_port) != port)
+                continue;
+            size = sizeof sendsAtOnce;
+            getsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &sendsAtOnce, &size);
+            return sendsAtOnce;
+        }
+        return false;
+    }
 
     static ByteArray Bytes(std::string_view text) {
         return std::make_shared<std::vector<uint8_t>>(text.begin(), text.end());

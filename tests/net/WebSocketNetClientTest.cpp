@@ -31,6 +31,7 @@ protected:
 TEST_F(WebSocketNetClientTest, CutsMessagesWhereverTheyBeginAndEnd) {
     test::WebSocketServer server;
     auto client = Connect(server.Port());
+    EXPECT_TRUE(SendsAtOnce(server.Port()));
     const std::string split = Frame("split");
     server.Send(Frame("a") + Frame("b") + Frame("c") + split.substr(0, 3));
     server.Send("a text", false);

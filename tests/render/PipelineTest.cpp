@@ -5,6 +5,8 @@
 #include "render/RenderTextures.h"
 #include "render/RenderWorld.h"
 #include "render/WebGLBoundsCullings.h"
+#include "root/LuaBinder.h"
+#include "support/ScriptState.h"
 
 using namespace QelEngine;
 using engine::CameraClear;
@@ -219,6 +221,32 @@ TEST_F(Pipeline, TemporaryTexturesLeaveTheAccountOneByOne) {
     world.Step();
     EXPECT_EQ(RenderTextures::GetTotalRtCount(), 0);
     EXPECT_EQ(RenderTextures::GetTotalRtSize(), 0);
+}
+
+TEST_F(Pipeline, ScriptsTakeTexturesAsTheCamerasDo) {
+    world.Camera("MainCamera", 0);
+    world.Step();
+    const auto context = std::make_shared<PipelineContext>(world.asset);
+    context->AssemblySetting();
+    const auto texture = RenderTextures::GetTemporary(
+        RenderTextures::GetHDRColorDepthRtDescriptor(*context, RtDimensionSize::Full, false, 24));
+    RenderTextures::ReleaseTemporary(texture);  // handed out again for the same description
+
+    LuaState state;
+    LuaBinder::Bind(state);
+    state.Push(state.L, ScriptObject{{}, context});
+    lua_setglobal(state.L, "context");
+    state.Push(state.L, ScriptObject{texture.Untyped(), nullptr});
+    lua_setglobal(state.L, "texture");
+    EXPECT_EQ(test::Eval(state.L,
+                         "local textures = RenderTextures "
+                         "local whole = textures.GetHDRColorDepthRtDescriptor(context) "
+                         "local half = textures.GetHDRColorDepthRtDescriptor(context, 50, true, 0) "
+                         "return textures.GetTemporary(whole) == texture, half.width * 2 == "
+                         "whole.width, half.depthBufferBits"),
+              "true,true,0");
+    EXPECT_EQ(test::Eval(state.L, "RenderTextures.GetHDRColorDepthRtDescriptor(nil)"),
+              "error: the object is missing or has been destroyed");
 }
 
 TEST_F(Pipeline, BoxesAreLookedAtInTurn) {

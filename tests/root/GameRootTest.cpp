@@ -186,6 +186,19 @@ TEST(GameRoot, ScriptErrorsAreToldAndDontStopTheClient) {
     EXPECT_FALSE(client.Logged("hook of a broken start"));  // the look-up never came so far
 }
 
+TEST(GameRoot, DownloadsGoOnWhileScriptsFailInEveryFrame) {
+    for (const char* failing :
+         {"function GameUpdate() error('again') end", "UpdateBeat:Add(function() error('again') end)"}) {
+        test::TestClient client(std::string(R"(
+            GameRoot.Instance:DownloadGameLuaBundles(function() end, function(ok) answer = tostring(ok) end) )") +
+                                failing);
+        client.StepUntilPlaying();
+        client.Steps(30);
+        EXPECT_EQ(Global("answer"), "true") << failing;
+        EXPECT_GT(client.CountLogged("again"), 0) << failing;
+    }
+}
+
 // The crash reports would tell the channel; the game doesn't depend on that.
 TEST(GameRoot, StartsWithoutAChannelSdk) {
     test::TestClient client("");

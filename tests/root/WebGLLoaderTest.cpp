@@ -136,6 +136,73 @@ TEST_F(LoaderTest, StartsAnewWhenAStoredPackBrokeItsScripts) {
     EXPECT_EQ(server.CountCalls(server.PathOf("lua_login")), 2u);  // compared once a version
 }
 
+std::string ScriptPack(const std::vector<content::NamedFile>& scripts) {
+    const auto pack = content::WritePack(content::WriteScripts(scripts));
+    return {pack.begin(), pack.end()};
+}
+
+// Their sound copies come only then, and serve from the next start.
+TEST_F(LoaderTest, DamagedScriptsThrowNobodyOutOfTheGame) {
+    constexpr const char* play = R"(print_log("the scripts run")
+        GameRoot.Instance:DownloadLuaBundles(function() end, function() end))";
+    server.scripts["login"][0].bytes = test::BytesOf(play);
+    struct {
+        const char *pack, *damaged;
+    } const cases[] = {{"lua_login", "startup"}, {"lua_xinshou", "xinshou_strpool"}};
+    client.Step();
+    for (const auto& [pack, damaged] : cases) {
+        SCOPED_TRACE(pack);
+        server.Publish();
+        const std::string path = server.PathOf(pack), copy = "persistent/" + path.substr(6);
+        const content::Bytes& bytes = server.files.at(path.substr(6));
+        const std::string sound(bytes.begin(), bytes.end());
+        client.folder.Write(copy,
+                            ScriptPack({{"login_strpool", {}}, {damaged, test::BytesOf("error('x')")}}));
+        server.On(path, {.body = sound, .withholdAfter = 0});
+        server.ForgetCalls();
+        Restart();
+        for (int i = 0; i < 1000 && !server.CountCalls(path); ++i) client.Step();
+        const auto player = GameRoot::Instance;
+        GameRoot::OnEnterGameScene();
+        server.Release();
+        client.Steps(60);
+        EXPECT_TRUE(player);
+        EXPECT_TRUE(client.folder.Read(copy) == sound);
+        Restart();
+        client.log.clear();
+        client.StepUntilPlaying();
+        EXPECT_TRUE(client.Logged("the scripts run"));
+    }
+}
+
+// The very first scripts came wrong twice, so that they passed for sound. They run, but lead nowhere.
+TEST_F(LoaderTest, WrongScriptsOfTheFirstStartAreReplaced) {
+    server.scripts["login"][0].bytes = test::BytesOf(R"(
+        GameRoot.Instance:DownloadLuaBundles(function() end, function() print_log(require("guide")) end))");
+    server.AddScript("xinshou", "guide", "return 'sound'");
+    server.Publish();
+    const std::string path = server.PathOf("lua_xinshou");
+    const content::Bytes& sound = server.files.at(path.substr(6));
+    auto start = [&](const std::string& served) {
+        server.On(path, {.body = served});
+        Restart();
+        client.log.clear();
+        client.StepUntilPlaying();
+        client.Steps(100);
+    };
+    auto saying = [](const std::string& word) {
+        return ScriptPack({{"xinshou_strpool", {}}, {"guide", test::BytesOf("return '" + word + "'")}});
+    };
+    client.Step();
+    for (const char* served : {"wrong", "another"}) {  // which is no better
+        start(saying(served));
+        EXPECT_TRUE(client.Logged("wrong"));
+        EXPECT_FALSE(client.Logged("another"));
+    }
+    start({sound.begin(), sound.end()});
+    EXPECT_TRUE(client.Logged("sound"));
+}
+
 // The last pack is fetched again because its copy is damaged, for one who asks again when told, while another
 // waits.
 TEST_F(LoaderTest, AnswersAllWhoWaitForADamagedScriptPack) {
@@ -371,6 +438,9 @@ TEST_F(LoaderTest, TellsWhyAnAnswerIsRefused) {
          "version is Invalid: abc"},
         {R"({"param_list":{"update_url":"u"},"version_info":{"assets_info":{"version":"_a1"}}})",
          "version is Invalid: _a1"},
+        {R"({"param_list":{"update_url":"u"},"version_info":{"assets_info":{"version":"|b2_y"}}})",
+         "version is Invalid: |b2_y"},
+        {R"({"param_list":{"update_url":null}})", "更新url获取失败：{\"param_list\":{\"update_url\":null}}"},
     };
     for (const auto& [answer, reason] : cases) {
         server.On("/query", {.body = answer});
@@ -386,6 +456,18 @@ TEST_F(LoaderTest, ReadsTheVersionFileWhenTheAnswerHasNone) {
     client.StepUntilPlaying();
     EXPECT_EQ(server.CountCalls("/game/version.txt"), 1u);
     EXPECT_EQ(GameRoot::GetAssetVersion(), "v1");
+}
+
+TEST_F(LoaderTest, NullInTheAnswerIsAsGoodAsNothing) {
+    auto& list = server.answer["param_list"];
+    for (const char* key : {"update_url2", "client_ip", "channel_id", "switch_list"}) list[key] = nullptr;
+    list["fallback_url"] = {nullptr, "http://other"};
+    server.answer["version_info"]["assets_info"]["version"] = nullptr;
+    Answer(server.answer);
+    client.StepUntilPlaying();
+    EXPECT_EQ(WebGLUpdateUrl::UpdateUrl2(), "");
+    EXPECT_EQ(client.engine.preferences->GetString("WebGLChannelAgent_QueryFallbackUrlsdev"), "http://other");
+    EXPECT_EQ(server.CountCalls("/game/version.txt"), 1u);
 }
 
 TEST_F(LoaderTest, EachKindOfDeviceHasItsOwnContent) {
@@ -410,6 +492,9 @@ TEST_F(LoaderTest, EachKindOfDeviceHasItsOwnContent) {
     EXPECT_EQ(load(true, false, false), "b2 http://nobody/Web/dxt");
     EXPECT_EQ(load(false, true, true), "b2 http://nobody/Web/Mobile");
     EXPECT_EQ(load(false, false, true), "c3 http://nobody/Web/PC");
+    server.answer["version_info"]["assets_info"]["version"] = "v1|b2_y";
+    Answer(server.answer);
+    EXPECT_THAT(load(false, false, false), testing::StartsWith("v1 "));
     server.answer["version_info"]["assets_info"]["version"] = "a1_x";
     Answer(server.answer);
     EXPECT_THAT(load(true, false, false), testing::StartsWith("a1 "));

@@ -300,6 +300,15 @@ TEST_F(Binding, ReleasesAreSpreadOverFrames) {
     EXPECT_EQ(Eval("return again.label"), "shape");
 }
 
+TEST_F(Binding, ReleasesKeepUpWithBusyScripts) {
+    for (int frame = 0; frame < 300; ++frame) {
+        Eval("for i = 1, 100 do Shape.New() end");
+        lua_gc(state->L, LUA_GCCOLLECT, 0);
+        for (int step = 0; step < 2; ++step) state->Collect();
+    }
+    EXPECT_LT(state->translator.Count(), 3000u);
+}
+
 // What scripts can reach of the bridge by its metatables takes any arguments.
 TEST_F(Binding, MistakesAreErrorsNotCrashes) {
     Eval("mt = getmetatable(Shape.New()) s = Shape.New() wide = getmetatable(s.wide)");

@@ -26,6 +26,7 @@ private:
 
     std::string url;
     engine::Ref<RawImage> rawImage;
+    size_t pictureBytes = 0;  // of the last picture, whoever shows it by now
 };
 
 }  // namespace Kestrel

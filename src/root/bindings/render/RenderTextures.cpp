@@ -19,8 +19,21 @@ struct script::Kind<engine::RenderTextureDescriptor> {
         descriptor.mipCount = Part(L, i, "mipCount", descriptor.mipCount);
         return descriptor;
     }
+    static void Push(lua_State* L, const Descriptor& descriptor) {
+        lua_newtable(L);
+        SetPart(L, "width", descriptor.width);
+        SetPart(L, "height", descriptor.height);
+        SetPart(L, "depthBufferBits", descriptor.depthBits);
+        SetPart(L, "colorFormat", descriptor.format);
+        SetPart(L, "mipCount", descriptor.mipCount);
+    }
 
 private:
+    template <class T>
+    static void SetPart(lua_State* L, const char* name, T value) {
+        Kind<T>::Push(L, value);
+        lua_setfield(L, -2, name);
+    }
     template <class T>
     static T Part(lua_State* L, int i, const char* name, T otherwise) {
         lua_pushstring(L, name);
@@ -48,5 +61,7 @@ void BindRenderTextures(script::ClassTree& tree) {
         .Fn<&RenderTextures::Dispose>("Dispose")
         .Fn<&RenderTextures::Update>("Update")
         .Typed<&GetDescribed, &GetSized, &GetFormatted>("GetTemporary")
-        .Fn<&RenderTextures::ReleaseTemporary>("ReleaseTemporary");
+        .Fn<&RenderTextures::ReleaseTemporary>("ReleaseTemporary")
+        .Fn<script::Opt<&RenderTextures::GetHDRColorDepthRtDescriptor, QelEngine::RtDimensionSize::Full,
+                        false, 24>>("GetHDRColorDepthRtDescriptor");
 }
