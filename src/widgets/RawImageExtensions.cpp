@@ -12,8 +12,7 @@ void RawImageExtensions::LoadUrlImg(const engine::Ref<RawImage>& image, const st
         if (!texture)
             return engine::LogError(
                 error.empty() ? base::Format("LoadSprite {0} for RawIamge is not a image.", url) : error);
-        if (!image) return engine::Destroy(texture);
-        if (const auto& old = image->Texture()) CountReplacedPicture(old->pixels.size());
+        if (!image) return;
         image->SetTexture(texture);
         image->SetEnabled(true);
         complete(texture);

@@ -1,7 +1,6 @@
 #include "widgets/images/LoadRawImageURL.h"
 
 #include <system_error>
-#include <utility>
 
 #include "base/Files.h"
 #include "base/Numbers.h"
@@ -35,7 +34,6 @@ void LoadRawImageURL::OnEnable() {
         Show(nullptr);
 }
 void LoadRawImageURL::OnDestroy() {
-    CountReplacedPicture(pictureBytes);
     if (rawImage) rawImage->SetTexture(nullptr);
 }
 
@@ -53,10 +51,7 @@ void LoadRawImageURL::ChangeURL(const std::string& from) {
         Scheduler::RunRoutine(PictureRoutine(from, [self = engine::Ref<LoadRawImageURL>(this), from](
                                                        const Picture& picture, const std::string& error) {
             if (!error.empty()) engine::LogError("Load image from url failed: " + error);
-            if (self && self->url == from)
-                self->Show(picture);
-            else
-                engine::Destroy(picture);  // nobody has seen it
+            if (self && self->url == from) self->Show(picture);
         }));
         return;
     }
@@ -73,7 +68,6 @@ void LoadRawImageURL::ChangeURL(const std::string& from) {
 }
 
 void LoadRawImageURL::Show(const Picture& picture) {
-    CountReplacedPicture(std::exchange(pictureBytes, picture ? picture->pixels.size() : 0));
     Awake();  // the address may be set before it woke
     if (!rawImage) return;
     rawImage->SetTexture(picture);

@@ -26,7 +26,6 @@ private:
 
     std::string url;
     engine::Ref<RawImage> rawImage;
-    size_t pictureBytes = 0;  // of the last picture, whoever shows it by now
 };
 
 }  // namespace Kestrel

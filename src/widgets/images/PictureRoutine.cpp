@@ -1,6 +1,5 @@
 #include "widgets/images/PictureRoutine.h"
 
-#include "engine/Engine.h"
 #include "engine/Http.h"
 
 engine::Routine PictureRoutine(std::string url, PictureDone done) {
@@ -17,13 +16,4 @@ engine::Routine PictureRoutine(std::string url, PictureDone done) {
         texture = nullptr;
     }
     done(texture, "");
-}
-
-void CountReplacedPicture(size_t bytes) {
-    constexpr size_t many = 16 << 20;
-    static size_t replaced = 0;
-    replaced += bytes;
-    if (replaced < many) return;
-    replaced = 0;
-    engine::Current().UnloadUnusedAssets();
 }

@@ -11,7 +11,3 @@
 using PictureDone = std::function<void(const engine::Ref<engine::Texture>&, const std::string& error)>;
 
 engine::Routine PictureRoutine(std::string url, PictureDone done);
-
-// So many bytes of pictures gave way to others. Scripts may still show them, so the engine unloads what is
-// out of use, each time that they have become many.
-void CountReplacedPicture(size_t bytes);

@@ -1,7 +1,6 @@
 #include "widgets/images/LoadRawImageURL.h"
 
 #include <gtest/gtest.h>
-#include <png.h>
 
 #include "base/Files.h"
 #include "core/RegisterTypes.h"
@@ -80,32 +79,6 @@ TEST_F(LoadRawImageURLTest, FilesAreShownAtOnce) {
     loader->SetURL((world.folder.path / "text").string());
     EXPECT_EQ(Shown(), "");
     engine::DestroyImmediate(loader);
-}
-
-std::string Png(uint32_t side) {
-    png_image png{.version = PNG_IMAGE_VERSION, .width = side, .height = side, .format = PNG_FORMAT_GRAY};
-    const std::string pixels(size_t(side) * side, 'x');
-    png_alloc_size_t size = 0;
-    png_image_write_to_memory(&png, nullptr, &size, 0, pixels.data(), 0, nullptr);
-    std::string bytes(size, 0);
-    png_image_write_to_memory(&png, bytes.data(), &size, 0, pixels.data(), 0, nullptr);
-    return bytes;
-}
-
-// Hundreds of portraits in one image.
-TEST_F(LoadRawImageURLTest, PicturesThatGaveWayAreUnloaded) {
-    server.On("/large", {.body = Png(512)});
-    const std::string url = server.Url("/large");
-    engine::Ref<engine::Texture> shownElsewhere;
-    for (int i = 0; i < 60; ++i) {
-        Show(url + "?" + std::to_string(i));
-        ASSERT_TRUE(object->Get<RawImage>()->Texture());
-        if (i == 0) shownElsewhere = object->Get<RawImage>()->Texture();
-    }
-    const auto kept = std::ranges::count_if(
-        world.engine.Assets(), [&](const engine::Asset* asset) { return asset->Name().starts_with(url); });
-    EXPECT_LE(kept, 20);
-    EXPECT_TRUE(shownElsewhere);
 }
 
 }  // namespace
