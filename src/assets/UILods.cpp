@@ -245,7 +245,8 @@ static void RequestPack(const std::string& lzmaName, LoadPriority loadPriority, 
                .tryCount = 1,
                .timeout = 15,
                .loadPriority = loadPriority,
-               .useHostCache = loadPriority > LoadPriority::High});
+               .useHostCache = loadPriority > LoadPriority::High,
+               .isOptional = true});
 }
 
 void UILods::StartSteal() { state.isStartSteal = true; }

@@ -85,7 +85,8 @@ void UIMinLods::StartLoadLzmas() {
                .read = Read,
                .complete = complete,
                .tryCount = 1,
-               .timeout = 15});
+               .timeout = 15,
+               .isOptional = true});
 }
 
 }  // namespace QelEngine::WebGL

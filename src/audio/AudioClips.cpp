@@ -25,9 +25,9 @@ namespace fs = std::filesystem;
 
 static constexpr size_t MaxDownloadingCount = 5;
 // A tunnel takes a while.
-static constexpr FileTries::Rule TryRule{.count = 9, .longestPause = 8, .useBackup = true};
+static constexpr FileTries::Rule TryRule{.count = 9, .longestPause = 8, .useBackup = true, .silentCount = 2};
 static constexpr FileTries::Rule MusicTryRule{
-    .count = 9, .longestPause = 8, .isPausedWhenMissing = true, .useBackup = true};
+    .count = 9, .longestPause = 8, .isPausedWhenMissing = true, .useBackup = true, .silentCount = 2};
 static constexpr int32_t Timeout = 60;
 static constexpr int64_t UnloadDelay = 900, ShortUnloadDelay = 5;
 static constexpr int64_t KeptSize = 32 << 20;  // below that, clips stay
@@ -200,6 +200,7 @@ void Start(const AudioClips::Item& item) {
         {.url = download.file.empty() ? AudioRootOf(updateUrl) + "/" + NameOf(setting)
                                       : WebGLLoadCache::PathToLocalUrl(download.file.string()),
          .timeoutSeconds = Timeout,
+         .silenceSeconds = item->tries.SilenceSeconds(),
          .maxSize = WebGLLoadUtility::SizeLimit(setting.size),
          .inspect =
              [sound = download.sound, format,

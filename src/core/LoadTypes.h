@@ -40,7 +40,8 @@ enum class LoadResult : int32_t {
     ErrorFile,      // bytes came, but the file is wrong
     BadError,       // the transfer failed
     ExceptionFile,  // the bytes are right, but give no archive
-    Cancel          // everybody withdrew before the transfer started
+    Cancel,         // everybody withdrew before the transfer started
+    Silent          // no server says anything
 };
 
 // Flags: an archive under way remembers all who wait for it.

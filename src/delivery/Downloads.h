@@ -27,6 +27,7 @@ constexpr FileTries::Rule ArchiveRule{.count = 16,
                                       .longestPause = 2,
                                       .isPausedWhenMissing = true,
                                       .useBackup = true,
+                                      .silentCount = 2,
                                       .patience = 5};
 
 // An archive that was asked for, until it is answered.
@@ -40,7 +41,7 @@ struct LoadItem {
     bool isLua = false;
     uint64_t lastDownloadedBytes = 0;  // by the transfer that failed last
     std::optional<IncomingCopies> copies;
-    FileTries tries{ArchiveRule};
+    std::shared_ptr<FileTries> tries;  // of the file that brings it
     float renewalPause = 0;  // seconds; set for a damaged archive, which starts anew when it is given up
     double renewalTime = 0;  // until then it rests, unless somebody joins
     bool skipDiskCache = false;
@@ -66,7 +67,8 @@ struct State {
     PriorityLists<LoadItem> waiting;  // before those: the device has no copy, only room is missing
     std::vector<Item> pausing;        // before they are queued again
     std::vector<Item> withdrawn;      // queued, and left by their last requester
-    std::unordered_map<std::string, FileTries> givenUp;  // by archive: the next request keeps their pauses
+    // By archive or pack, until it is here: whoever asks next keeps the pauses, and so do a pack's archives.
+    std::unordered_map<std::string, std::shared_ptr<FileTries>> tries;
     std::map<std::string, std::vector<Item>> loadingLzmaDic;  // pack on its way -> who waits for it
     std::unordered_set<std::string> downloadedAbNameSet;
     std::unordered_set<std::string> refetchedAbNameSet;  // they held what couldn't be read
@@ -106,8 +108,8 @@ bool Dequeue(const LoadItem& item);  // false when it doesn't wait
 bool TryTransfer(const Item& item);
 void GiveBudgetBack(const LoadItem& item);  // once for each transfer
 void OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result);
-// Back into the queue, or answered with the result after the last try.
-void OnDownloadFail(const Item& item, FileTries::Failure failure, LoadResult result);
+// Of one file, for all who wait for it: back into the queue, or answered with the result after the last try.
+void OnDownloadFail(const std::vector<Item>& items, FileTries::Failure failure, LoadResult result);
 void Requeue(const Item& item);
 // From now on the archive travels alone. False when the manifest doesn't know it by itself.
 bool LeavePack(LoadItem& item);
@@ -130,20 +132,23 @@ inline PackSource NextSource(PackSource source) {
 
 struct PackOrder {
     std::string url;
-    int32_t tryCount = 8, timeout = 60;
+    FileTries::Rule tries{};
+    int32_t timeout = 60;
     int32_t maxSize = WebGLLoadUtility::UnknownSize;
     LoadPriority loadPriority = LoadPriority::Normal;
     bool useHostCache = false;
     // Later ones leave out what couldn't be read: the server's copy takes its place.
     PackSource first = PackSource::Package;
     bool isStored = true;
+    bool isLogged = true;  // else whoever asks tells of a failure
 };
 struct PackCopy {
     bool ok = false;
     BufferHandle buffer;  // of a failed answer, too
     PackSource source = PackSource::Server;
-    bool isRefused = false;  // the server works but has no such pack
-    bool isWrong = false;    // whole, but not what its version text tells
+    FileTries::Failure failure{};  // of the last try, if it isn't ok
+    bool isRefused = false;        // the server works but has no such pack
+    bool isWrong = false;          // whole, but not what its version text tells
 };
 void GetPack(const PackOrder& order, std::function<void(PackCopy)> complete);
 

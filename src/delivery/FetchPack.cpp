@@ -12,7 +12,12 @@
 
 namespace QelEngine::WebGL {
 
-bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl) {
+bool FailedUpdateUrls::HasNext(const std::string& updateUrl) const {
+    const std::string& other = WebGLUpdateUrl::OtherUrl(updateUrl);
+    return !other.empty() && !(other == WebGLUpdateUrl::UpdateUrl1() ? updateUrl1Fail : updateUrl2Fail);
+}
+
+bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl, bool isForAll) {
     const std::string& backup = WebGLUpdateUrl::UpdateUrl2();
     if (updateUrl == WebGLUpdateUrl::UpdateUrl1()) updateUrl1Fail = true;
     if (updateUrl == backup) updateUrl2Fail = true;
@@ -20,7 +25,7 @@ bool FailedUpdateUrls::SwitchFrom(const std::string& updateUrl) {
         if (!WebGLLoadUtility::IsBrieflyOffline(offlinePatience)) return false;
         updateUrl1Fail = updateUrl2Fail = false;
     }
-    WebGLUpdateUrl::SwitchUpdateUrl(updateUrl);
+    if (isForAll) WebGLUpdateUrl::SwitchUpdateUrl(updateUrl);
     return true;
 }
 
@@ -29,12 +34,13 @@ namespace {
 struct SoFar {
     int32_t damaged = 0;    // copies from the server; what the way here broke may come whole once more
     bool isRefused = true;  // by all asked
+    int32_t silences = 0;
+    std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
     Downloads::PackSource first = Downloads::PackSource::Package;
 };
 
 void Fetch(const PackRequest& request, SoFar soFar) {
-    const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
-    const std::string url = base::Format("{0}/{1}", updateUrl, request.filePath);
+    const std::string url = base::Format("{0}/{1}", soFar.updateUrl, request.filePath);
     if (request.startText) engine::LogInfo(base::Format(request.startText, url));
     auto complete = [=, run = RunNumber::Current()](Downloads::PackCopy pack) mutable {
         if (run != RunNumber::Current()) return;
@@ -47,15 +53,24 @@ void Fetch(const PackRequest& request, SoFar soFar) {
         if (ok) WebGLLoadCache::RemoveCacheFile(request.filePath);
         soFar.damaged += ok + pack.isWrong;  // a wrong one has come twice
         soFar.isRefused = soFar.isRefused && pack.isRefused;
-        if (request.failedUrls->SwitchFrom(updateUrl) || (ok && soFar.damaged == 1))
+        soFar.silences += !ok && pack.failure == FileTries::Failure::Silent;
+        const bool goesOn = request.failedUrls->SwitchFrom(soFar.updateUrl, !request.isOptional);
+        if (goesOn || (ok && soFar.damaged == 1)) {
+            if (!request.isOptional)
+                soFar.updateUrl = WebGLUpdateUrl::GetUpdateUrl();
+            else if (goesOn)
+                soFar.updateUrl = WebGLUpdateUrl::OtherUrl(soFar.updateUrl);
             return Fetch(request, soFar);
+        }
         request.complete(
             {.isDamaged = soFar.damaged > 0, .isRefused = soFar.isRefused, .url = url, .length = length});
     };
     const std::string name = request.filePath.substr(0, request.filePath.rfind('_'));
     Downloads::GetPack(
         {.url = url,
-         .tryCount = request.tryCount,
+         .tries = {.count = request.tryCount,
+                   .silentCount = request.silentCount - soFar.silences,
+                   .hasNext = request.failedUrls->HasNext(soFar.updateUrl)},
          .timeout = request.timeout,
          .maxSize = request.maxSize > 0 ? request.maxSize
                                         : WebGLLoadUtility::SizeLimit(WebGLLzmaBundles::GetLzmaSize(name)),

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <memory>
 #include <string>
 
@@ -18,7 +19,9 @@ public:
     // `patience`: for so many seconds without a network the addresses aren't to blame.
     explicit FailedUpdateUrls(double patience = 0) : offlinePatience(patience) {}
     // Goes over to the other address; false when that has failed, too, or there is none.
-    bool SwitchFrom(const std::string& updateUrl);
+    // `isForAll`: the whole client does.
+    bool SwitchFrom(const std::string& updateUrl, bool isForAll = true);
+    bool HasNext(const std::string& updateUrl) const;  // the other one is there and hasn't failed
 
 private:
     const double offlinePatience;
@@ -42,7 +45,10 @@ struct PackRequest {
     int32_t tryCount = 8, timeout = 60;
     LoadPriority loadPriority = LoadPriority::Normal;
     bool useHostCache = true;
-    int32_t maxSize = 0;  // 0: what the table of packs tells
+    // So many tries without an answer are enough, at all addresses together.
+    int32_t silentCount = std::numeric_limits<int32_t>::max();
+    bool isOptional = false;  // the client stays at an address that fails only this pack
+    int32_t maxSize = 0;      // 0: what the table of packs tells
 };
 
 void FetchPack(const PackRequest& request);  // may answer inside the call; a restart forgets it

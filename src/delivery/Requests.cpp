@@ -14,9 +14,14 @@ namespace QelEngine::WebGL {
 
 using namespace Downloads;
 
-// What the local cache knows an address by: without the update URL, or whole if it lies elsewhere.
-static std::string RelativePath(const std::string& address, const std::string& updateUrl) {
-    return updateUrl.empty() ? address : base::ReplaceAll(address, updateUrl + "/");
+// What the local cache knows an address by: without the update URL, whichever it is, or whole if it lies
+// elsewhere.
+static std::string RelativePath(const std::string& address) {
+    std::string path = address;
+    for (const std::string& folder : {WebGLUpdateUrl::UpdateUrl1() + "/", WebGLUpdateUrl::UpdateUrl2() + "/"})
+        if (address.starts_with(folder) && address.size() - folder.size() < path.size())  // the longer one
+            path = address.substr(folder.size());
+    return path;
 }
 
 static void LogFailure(const char* request, const std::string& url, const std::string& reason) {
@@ -38,17 +43,19 @@ bool WebGLLoadUtility::IsBrieflyOffline(double seconds) {
 // ---- texts --------------------------------------------------------------------------------------
 
 // Only a file of the update server, and only under its lasting name.
-static void StoreText(const std::string& url, const std::string& updateUrl, const std::string& text) {
-    std::string path = RelativePath(url, updateUrl);
+static void StoreText(const std::string& url, const std::string& path, const std::string& text) {
     if (path != url && path.find('?') == path.npos) WebGLLoadCache::TryCacheTextToFile(path, text);
 }
 
 static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string complete, int32_t tryCount,
-                                         int32_t timeout, int32_t maxSize) {
-    const std::string updateUrl = WebGLUpdateUrl::GetUpdateUrl();
-    for (FileTries tries({.count = tryCount});;) {
+                                         int32_t timeout, int32_t maxSize, bool hasNext) {
+    const std::string path = RelativePath(url);  // the addresses may change meanwhile
+    for (FileTries tries({.count = tryCount, .hasNext = hasNext});;) {
         tries.Begin();
-        engine::Fetch fetch({.url = url, .timeoutSeconds = timeout, .maxSize = maxSize});
+        engine::Fetch fetch({.url = url,
+                             .timeoutSeconds = timeout,
+                             .silenceSeconds = tries.SilenceSeconds(),
+                             .maxSize = maxSize});
         co_await fetch;
         NoteConnection(fetch.Response(), tries.BegunAt());
         const bool ok = fetch.Response().Ok();
@@ -58,7 +65,7 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
         }
         const std::string text = fetch.Response().Text();
         if (ok)
-            StoreText(url, updateUrl, text);
+            StoreText(url, path, text);
         else
             LogFailure("RequestGet", url, fetch.Response().error);
         complete(ok, text);
@@ -67,8 +74,8 @@ static engine::Routine RoutineRequestGet(std::string url, Callback_bool_string c
 }
 
 void WebGLLoadUtility::RequestGet(const std::string& url, const Callback_bool_string& complete,
-                                  int32_t tryCount, int32_t timeout, int32_t maxSize) {
-    QELScheduler::RunRoutine(RoutineRequestGet(url, complete, tryCount, timeout, maxSize));
+                                  int32_t tryCount, int32_t timeout, int32_t maxSize, bool hasNext) {
+    QELScheduler::RunRoutine(RoutineRequestGet(url, complete, tryCount, timeout, maxSize, hasNext));
 }
 
 // ---- packs --------------------------------------------------------------------------------------
@@ -102,9 +109,9 @@ static std::string Locate(const std::string& path, PackSource& source) {
 
 static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function<void(PackCopy)> complete) {
     const std::string& url = order.url;
-    const std::string path = RelativePath(url, WebGLUpdateUrl::GetUpdateUrl());  // which may change meanwhile
+    const std::string path = RelativePath(url);
     IncomingCopies copies(path);
-    FileTries tries({.count = order.tryCount});
+    FileTries tries(order.tries);
     for (PackSource first = order.first;;) {
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(url, 0);
         PackSource source = first;
@@ -114,6 +121,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
         tries.Begin();
         engine::Fetch fetch({.url = useUrl,
                              .timeoutSeconds = order.timeout,
+                             .silenceSeconds = tries.SilenceSeconds(),
                              .maxSize = order.maxSize,
                              .inspect = file.empty() ? copies.Inspector() : nullptr});
         co_await fetch;
@@ -133,7 +141,8 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
             continue;
         }
         if (ok && file.empty() && copies.IsSuspect()) continue;
-        if (!ok) LogFailure("RequestGetLzma", url, response.Ok() ? "the pack is damaged" : response.error);
+        if (!ok && order.isLogged)
+            LogFailure("RequestGetLzma", url, response.Ok() ? "the pack is damaged" : response.error);
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(url, buffer->length);
         DownloadHooks::OnDownloadComplete(useUrl, buffer->length);
         state.statistics.totalDownloadedAssetBundleSize += buffer->length;
@@ -146,6 +155,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
         complete({.ok = ok,
                   .buffer = std::move(buffer),
                   .source = source,
+                  .failure = FileTries::FailureOf(response),
                   .isRefused = !ok && tries.IsRefused(),
                   .isWrong = ok && file.empty() && copies.IsWrong()});
         co_return;
@@ -165,7 +175,7 @@ void WebGLLoadUtility::RequestGetLzma(const std::string& url, PackDone complete,
                                       int32_t timeout, bool isTryUseSyncLoadFromWxCache,
                                       LoadPriority loadPriority, int32_t maxSize) {
     GetPack({.url = url,
-             .tryCount = tryCount,
+             .tries = {.count = tryCount},
              .timeout = timeout,
              .maxSize = maxSize,
              .loadPriority = loadPriority,

@@ -11,7 +11,6 @@
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLLoadCache.h"
 #include "delivery/WebGLLzmaBundles.h"
-#include "delivery/WebGLUpdateUrl.h"
 #include "engine/Engine.h"
 
 namespace QelEngine::WebGL::Downloads {
@@ -25,7 +24,7 @@ static std::string PathOf(const LoadItem& item) {
                       : base::Format(FileName, item.bundleName, item.md5, item.extension);
 }
 // Begins its next try.
-static std::string NextAddressOf(LoadItem& item) { return item.tries.Begin() + "/" + PathOf(item); }
+static std::string NextAddressOf(LoadItem& item) { return item.tries->Begin() + "/" + PathOf(item); }
 
 static void TellStart(const LoadItem& item) {
     DownloadHooks::OnDownloadStart(item.bundleName, QELTime::GetFrameCount() - item.frameOnAddQueue,
@@ -48,7 +47,7 @@ static void OnWritten(const Item& item, const Archive& archive, LoadResult resul
     } else if (result == LoadResult::Succ) {  // only written: the next pass reads it
         Requeue(item);
     } else {
-        OnDownloadFail(item, FileTries::Failure::Content, result);
+        OnDownloadFail({item}, FileTries::Failure::Content, result);
     }
 }
 
@@ -65,6 +64,7 @@ static engine::Routine RoutineDownloadInFileSystem(Item item, std::string addres
     if (!item->copies) item->copies.emplace(PathOf(*item));
     engine::Fetch fetch({.url = address,
                          .timeoutSeconds = item->timeout,
+                         .silenceSeconds = item->tries->SilenceSeconds(),
                          .maxSize = WebGLLoadUtility::SizeLimit(item->size),
                          .inspect = item->copies->Inspector()});
     co_await fetch;
@@ -72,19 +72,19 @@ static engine::Routine RoutineDownloadInFileSystem(Item item, std::string addres
     GiveBudgetBack(*item);
     const engine::HttpResponse& response = fetch.Response();
     if (response.Ok() && IsRightSize(*item, Received(fetch))) {
-        if (item->copies->IsSuspect() && item->tries.Fail(FileTries::Failure::Content))
+        if (item->copies->IsSuspect() && item->tries->Fail(FileTries::Failure::Content))
             Requeue(item);
         else
             Write(item, response.body);
         co_return;
     }
-    if (item->tries.Failed() == 0)  // the others would only fill the log
+    if (item->tries->Failed() == 0)  // the others would only fill the log
         engine::LogError(
             base::Format("[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} "
                          "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP:{5}",
-                         address, item->size, Received(fetch), item->tries.Failed(), int32_t(response.result),
-                         settings.ipAddress));
-    OnDownloadFail(item, FileTries::FailureOf(response), LoadResult::BadError);
+                         address, item->size, Received(fetch), item->tries->Failed(),
+                         int32_t(response.result), settings.ipAddress));
+    OnDownloadFail({item}, FileTries::FailureOf(response), LoadResult::BadError);
 }
 
 void InternalDownloadAssetBundleInFileSystem(const Item& item) {
@@ -94,19 +94,14 @@ void InternalDownloadAssetBundleInFileSystem(const Item& item) {
 
 // ---- an archive in a pack -----------------------------------------------------------------------
 
-static void AnswerMembers(const std::string& lzmaName, bool ok) {
-    const auto members = std::exchange(state.loadingLzmaDic[lzmaName], {});
+static void AnswerMembers(const std::vector<Item>& members) {
     for (const Item& item : members) {
         if (IsForgotten(*item)) return;
-        Archive archive = ok ? WebGLBundleCache::PeekAssetBundle(item->bundleName) : nullptr;
-        if (ok && !archive && LeavePack(*item)) {
+        Archive archive = WebGLBundleCache::PeekAssetBundle(item->bundleName);
+        if (!archive && LeavePack(*item))
             Requeue(item);
-            continue;
-        }
-        OnDownloadComplete(item, archive,
-                           archive ? LoadResult::Succ
-                           : ok    ? LoadResult::ExceptionFile
-                                   : LoadResult::BadError);
+        else
+            OnDownloadComplete(item, archive, archive ? LoadResult::Succ : LoadResult::ExceptionFile);
     }
 }
 
@@ -116,41 +111,44 @@ static constexpr const char* PackFailure =
 static constexpr const char* PackFailureInWeb =
     "[WebGLLoadUtility] InternalDownloadLzmaBundleInWeb 下载失败, 可能网络不好， {0} {1} {2}";
 
-// One attempt at the current address, then one at the other. What came but can't be read is fetched once
-// more.
-static void RequestPack(const Item& item, bool lastTimeIsFail, bool lastTimeIsDamaged, PackSource first) {
-    std::string filePath = base::Format(FileName, item->lzmaName, item->md5, item->extension);
-    std::string address = WebGLUpdateUrl::GetUpdateUrl() + "/" + filePath;
+static void LogPackFailure(const LoadItem& item, const std::string& address, int32_t received) {
+    if (item.tries->Failed() == 0)
+        engine::LogError(base::Format(WebGLLoadCache::IsUseCache() ? PackFailure : PackFailureInWeb, address,
+                                      item.size, received, item.timeout));
+}
+
+// One try. What came but can't be read is fetched once more.
+static void RequestPack(const Item& item, const std::string& updateUrl, bool lastTimeIsDamaged,
+                        PackSource first) {
+    const std::string filePath = base::Format(FileName, item->lzmaName, item->md5, item->extension);
+    const std::string address = updateUrl + "/" + filePath;
     auto complete = [=](PackCopy copy) {
         if (IsForgotten(*item)) return;
         const bool ok = copy.ok;
-        if (!ok && !lastTimeIsFail) {
-            WebGLUpdateUrl::SwitchUpdateUrl(address);
-            return RequestPack(item, true, lastTimeIsDamaged, first);
-        }
         const int32_t received = copy.buffer->length;
         if (ok && !WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, std::move(copy.buffer),
                                                        filePath)) {
             const PackSource next = NextSource(copy.source);
             if (copy.source != PackSource::Server)
-                return RequestPack(item, lastTimeIsFail, lastTimeIsDamaged, next);
+                return RequestPack(item, updateUrl, lastTimeIsDamaged, next);
             WebGLLoadCache::RemoveCacheFile(filePath);  // or it would fail for ever
             // A wrong one has come twice already.
-            if (!lastTimeIsDamaged && !copy.isWrong) return RequestPack(item, lastTimeIsFail, true, next);
+            if (!lastTimeIsDamaged && !copy.isWrong) return RequestPack(item, updateUrl, true, next);
             WebGLLzmaBundles::InvalidLzmaItem(item->lzmaName);  // its archives travel alone from now on
         }
         GiveBudgetBack(*item);
-        if (!ok)
-            engine::LogError(base::Format(WebGLLoadCache::IsUseCache() ? PackFailure : PackFailureInWeb,
-                                          address, item->size, received, item->timeout));
-        AnswerMembers(item->lzmaName, ok);
+        const auto members = std::exchange(state.loadingLzmaDic[item->lzmaName], {});
+        if (ok) return AnswerMembers(members);
+        LogPackFailure(*item, address, received);
+        OnDownloadFail(members, copy.failure, LoadResult::BadError);
     };
     GetPack({.url = address,
-             .tryCount = 1,
+             .tries = {.count = 1, .hasNext = item->tries->HasNext()},
              .timeout = item->timeout,
              .maxSize = WebGLLoadUtility::SizeLimit(item->size),
              .useHostCache = first == PackSource::Package,
-             .first = first},
+             .first = first,
+             .isLogged = false},
             complete);
 }
 
@@ -162,7 +160,7 @@ void InternalDownloadLzmaBundle(const Item& item) {
     std::vector<Item>& waiting = state.loadingLzmaDic[item->lzmaName];
     waiting.push_back(item);
     if (waiting.size() == 1)
-        RequestPack(item, false, false, PackSource::Package);
+        RequestPack(item, item->tries->Begin(), false, PackSource::Package);
     else
         GiveBudgetBack(*item);  // the first one stands for the pack
 }
@@ -200,7 +198,7 @@ static void LogWebFailure(const LoadItem& item, const engine::Fetch& fetch, Load
         engine::LogError(base::Format(
             "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, "
             "错误code:{4}  超时时间:{5} bundleName{6}",
-            address, item.size, Received(fetch), item.tries.Failed(), code, item.timeout, item.bundleName));
+            address, item.size, Received(fetch), item.tries->Failed(), code, item.timeout, item.bundleName));
     else
         engine::LogError(base::Format(
             result == LoadResult::ErrorFile ? "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, "
@@ -209,7 +207,7 @@ static void LogWebFailure(const LoadItem& item, const engine::Fetch& fetch, Load
                                             : "[WebGLLoadUtility] RoutineDownloadInWeb "
                                               "下载异常，文件大小一致，但加载不了，下次跳过缓存， {0} "
                                               "{1} {2}, 尝试次数：{3}, 错误code:{4}, clientIP: {5}",
-            address, item.size, Received(fetch), item.tries.Failed(), code, settings.ipAddress));
+            address, item.size, Received(fetch), item.tries->Failed(), code, settings.ipAddress));
 }
 
 static void RoutineDownloadInWebComplete(const Item& item, FileTries::Failure failure, const Archive& archive,
@@ -226,12 +224,13 @@ static void RoutineDownloadInWebComplete(const Item& item, FileTries::Failure fa
             WebGLLoadUtility::DelDiskCacheFile(file);
         }
     }
-    OnDownloadFail(item, failure, result);
+    OnDownloadFail({item}, failure, result);
 }
 
 static engine::Routine RoutineDownloadInWeb(Item item, std::string address) {
     engine::Fetch fetch({.url = address,
                          .timeoutSeconds = item->timeout,
+                         .silenceSeconds = item->tries->SilenceSeconds(),
                          .maxSize = WebGLLoadUtility::SizeLimit(item->size)});
     co_await fetch;
     if (IsForgotten(*item)) co_return;
@@ -258,6 +257,7 @@ static engine::Routine RoutineDownloadInWeb(Item item, std::string address) {
 static engine::Routine RoutineRequestGetWXWrite(Item item, std::string address) {
     engine::Fetch fetch({.url = address,
                          .timeoutSeconds = item->timeout,
+                         .silenceSeconds = item->tries->SilenceSeconds(),
                          .maxSize = WebGLLoadUtility::SizeLimit(item->size)});
     co_await fetch;
     if (IsForgotten(*item)) co_return;

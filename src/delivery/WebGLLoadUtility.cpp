@@ -58,6 +58,19 @@ static void Join(LoadItem& item, WebGLLoadUtility::ArchiveDone complete, int32_t
     item.completes.push_back(std::move(complete));
 }
 
+static const std::string& FileOf(const LoadItem& item) {
+    return item.lzmaName.empty() ? item.bundleName : item.lzmaName;
+}
+
+static std::shared_ptr<FileTries> TriesFor(const std::string& file) {
+    std::shared_ptr<FileTries>& tries = state.tries[file];
+    if (!tries)
+        tries = std::make_shared<FileTries>(ArchiveRule);
+    else if (tries.use_count() == 1 || tries->IsOver())  // nobody is about to go on with them
+        tries->BeginAnew();
+    return tries;
+}
+
 void Downloads::ReqDownloadAssetBundle(const std::string& bundleName, const std::string& md5,
                                        const std::string& extension, int32_t size,
                                        const std::string& lzmaName, WebGLLoadUtility::ArchiveDone complete,
@@ -92,10 +105,7 @@ void Downloads::ReqDownloadAssetBundle(const std::string& bundleName, const std:
     item->timeout = WebGLLoadUtility::CalTimeoutBySize(size);
     item->loadPriority = loadPriority;
     item->run = settings.run;
-    if (const auto before = state.givenUp.extract(bundleName)) {
-        item->tries = before.mapped();
-        item->tries.BeginAnew();
-    }
+    item->tries = TriesFor(FileOf(*item));
     Join(*item, std::move(complete), int32_t(loadRequester));
     state.loadingDic.emplace(bundleName, item);
     Requeue(item);
@@ -283,7 +293,7 @@ static void Cache(const LoadItem& item, engine::Archive& archive) {
 // has ways of his own.
 static bool RenewLater(const Item& item) {
     if (item->renewalPause == 0 || !item->completes.empty()) return false;
-    item->tries.BeginAnew();
+    item->tries->BeginAnew();
     item->renewalTime = engine::Current().time.clock() + item->renewalPause;
     item->renewalPause = std::min(item->renewalPause * 2, MaxRenewalPause);
     Requeue(item);
@@ -291,8 +301,11 @@ static bool RenewLater(const Item& item) {
 }
 
 void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, LoadResult result) {
-    if (!archive && result == LoadResult::BadError && RenewLater(item)) return;
-    if (archive) item->tries.Succeed();
+    if ((result == LoadResult::BadError || result == LoadResult::Silent) && RenewLater(item)) return;
+    if (archive) {
+        item->tries->Succeed();
+        state.tries.erase(FileOf(*item));
+    }
     DownloadHooks::OnDownloadComplete(
         item->bundleName,
         item->lzmaName.empty() ? item->size : WebGLAssetBundleManifest::TryGetABSize(item->bundleName));
@@ -307,16 +320,24 @@ void Downloads::OnDownloadComplete(const Item& item, const Archive& archive, Loa
     Answer(item, archives, result);
 }
 
-void Downloads::OnDownloadFail(const Item& item, FileTries::Failure failure, LoadResult result) {
-    if (item->tries.Fail(failure)) return Requeue(item);
+void Downloads::OnDownloadFail(const std::vector<Item>& items, FileTries::Failure failure,
+                               LoadResult result) {
+    FileTries& tries = *items.front()->tries;
+    const bool isOver = !tries.Fail(failure);
     // It may be looked for under a wrong name. The next start reads the sound table.
-    if (item->tries.IsRefused()) StoredFiles::Suspect(WebGLInitCfgLzmaBundle::FilePath(), [] {});
-    state.givenUp.insert_or_assign(item->bundleName, item->tries);
-    OnDownloadComplete(item, nullptr, result);
+    if (isOver && tries.IsRefused()) StoredFiles::Suspect(WebGLInitCfgLzmaBundle::FilePath(), [] {});
+    if (isOver && tries.IsSilent()) result = LoadResult::Silent;
+    for (const Item& item : items) {
+        if (item->run != settings.run) return;
+        if (isOver)
+            OnDownloadComplete(item, nullptr, result);
+        else
+            Requeue(item);
+    }
 }
 
 void Downloads::Requeue(const Item& item) {
-    if (item->tries.IsDue() && engine::Current().time.clock() >= item->renewalTime)
+    if (item->tries->IsDue() && engine::Current().time.clock() >= item->renewalTime)
         state.arriving.Add(item, item->loadPriority);
     else
         state.pausing.push_back(item);
@@ -325,6 +346,7 @@ void Downloads::Requeue(const Item& item) {
 bool Downloads::LeavePack(LoadItem& item) {
     item.lzmaName.clear();
     item.copies.reset();
+    item.tries = TriesFor(item.bundleName);
     const bool isKnown = WebGLAssetBundleManifest::TryGetOwnInfo(item.bundleName, item.md5, item.size);
     item.timeout = WebGLLoadUtility::CalTimeoutBySize(item.size);
     return isKnown;

@@ -43,14 +43,14 @@ class WebGLLoadUtility : public base::Typed {
     static bool IsOnItsWay(const std::string& bundleName);
 
     // A text, or a whole pack, in at most `tryCount` attempts of `timeout` seconds. A longer answer than
-    // `maxSize` fails.
+    // `maxSize` fails. `hasNext`: the caller has another address, and goes there when this one is silent.
     static constexpr int32_t UnknownSize = 128 << 20;
     // For a file whose size a table tells, or not (0). With some room, so that a wrong size can be told.
     static int32_t SizeLimit(int32_t size) {
         return size > 0 && size < UnknownSize ? size + (64 << 10) : UnknownSize;
     }
     static void RequestGet(const std::string& url, const Callback_bool_string& complete, int32_t tryCount = 8,
-                           int32_t timeout = 60, int32_t maxSize = UnknownSize);
+                           int32_t timeout = 60, int32_t maxSize = UnknownSize, bool hasNext = false);
     static void RequestGetLzma(const std::string& url, PackDone complete, int32_t tryCount, int32_t timeout,
                                bool isTryUseSyncLoadFromWxCache, LoadPriority loadPriority,
                                int32_t maxSize = UnknownSize);

@@ -1,5 +1,6 @@
 #include "delivery/WebGLUpdateUrl.h"
 
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
@@ -10,7 +11,8 @@
 
 namespace QelEngine::WebGL {
 
-static constexpr int32_t CheckInterval = 10;  // seconds; also the time-out of an attempt
+static constexpr int32_t CheckInterval = 10, MaxCheckInterval = 3600;  // seconds
+static constexpr int32_t CheckTimeout = 10;
 static constexpr int32_t CheckTryCount = 2;
 static constexpr const char* CheckFile = "SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt";
 
@@ -21,6 +23,8 @@ struct State {
     WebGLUpdateUrl::SetDataCDN setDataCDNFunc;
     std::string checkFileUrl;
     bool isInit = false;
+    int32_t checkInterval = CheckInterval;
+    bool hasReturned = false;  // because the check file was there
 };
 
 State state;
@@ -46,6 +50,8 @@ void WebGLUpdateUrl::Init(const std::string& updateUrl1, const std::string& upda
     state.setDataCDNFunc = std::move(setDataCDNFunc);
     SetCurUpdateUrl(updateUrl1);
     state.checkFileUrl = CheckFileUrl(updateUrl1);
+    state.checkInterval = CheckInterval;
+    state.hasReturned = false;
     state.isInit = true;
 }
 
@@ -62,20 +68,26 @@ void WebGLUpdateUrl::SetCurUpdateUrl(const std::string& updateUrl) {
 void WebGLUpdateUrl::SwitchUpdateUrl(const std::string& failUrl) {
     // Several downloads that fail at one address switch once. The other address may begin like this one.
     if (!(failUrl + "/").starts_with(state.curUpdateUrl + "/")) return;
-    if (state.curUpdateUrl == state.updateUrl1 && !state.updateUrl2.empty())
+    if (state.curUpdateUrl == state.updateUrl1 && !state.updateUrl2.empty()) {
+        // The server may have the check file and nothing else.
+        if (std::exchange(state.hasReturned, false))
+            state.checkInterval = std::min(state.checkInterval * 2, MaxCheckInterval);
         SetCurUpdateUrl(state.updateUrl2);
-    else if (state.curUpdateUrl == state.updateUrl2)
+    } else if (state.curUpdateUrl == state.updateUrl2)
         SetCurUpdateUrl(state.updateUrl1);
 }
 
 void WebGLUpdateUrl::Update() {
-    if (!state.isInit || QELTime::GetFrameTime() - CheckInterval <= float(lastUpadateTime)) return;
+    if (!state.isInit || QELTime::GetFrameTime() - float(state.checkInterval) <= float(lastUpadateTime))
+        return;
     lastUpadateTime = base::TruncToInt(QELTime::GetFrameTime());
     if (state.curUpdateUrl == state.updateUrl1) return;
     auto complete = [](bool ok, const std::string&) {
-        if (ok) SwitchUpdateUrl(state.updateUrl2);
+        if (!ok || state.curUpdateUrl != state.updateUrl2) return;
+        SwitchUpdateUrl(state.updateUrl2);
+        state.hasReturned = true;
     };
-    WebGLLoadUtility::RequestGet(state.checkFileUrl, complete, CheckTryCount, CheckInterval);
+    WebGLLoadUtility::RequestGet(state.checkFileUrl, complete, CheckTryCount, CheckTimeout);
 }
 
 const std::string& WebGLUpdateUrl::UpdateUrl1() { return state.updateUrl1; }

@@ -23,6 +23,7 @@ namespace engine {
 namespace {
 
 constexpr long Never = std::numeric_limits<int>::max() / 1000;  // the longest libcurl takes; 0 is its default
+constexpr double SilentAfter = 5;  // seconds without a byte; with less, what runs out of time is only slow
 constexpr const char* TooLong = "the answer is too long";
 constexpr size_t MaxReserve = 64u << 20;  // for a length that the server only claims
 
@@ -281,8 +282,8 @@ class Transfer final : public HttpTransfer {
 public:
     Transfer(Network& n, HttpRequest request, Http::Done d)
         : done(std::move(d)), network(n), exchange(std::make_shared<Exchange>(std::move(request))) {
-        if (int seconds = exchange->request.timeoutSeconds; seconds > 0)
-            deadline = Current().time.clock() + seconds;
+        lastNews = Current().time.clock();
+        if (int seconds = exchange->request.timeoutSeconds; seconds > 0) deadline = lastNews + seconds;
         network.Start(exchange);
     }
 
@@ -296,10 +297,15 @@ public:
 
     // True once it has ended.
     bool Check(double now) {
-        if (exchange->ended)
+        const uint64_t nowReceived = exchange->received;
+        if (std::exchange(received, nowReceived) != nowReceived) lastNews = now;
+        const int patience = exchange->request.silenceSeconds;
+        if (exchange->ended) {
             response = std::move(exchange->response);
-        else if (now >= deadline)
+        } else if (now >= deadline || (patience > 0 && now - lastNews >= patience)) {
             GiveUp("the request timed out");
+            response.isSilent = now - lastNews >= SilentAfter;
+        }
         return IsDone();
     }
 
@@ -316,6 +322,8 @@ private:
     ExchangePtr exchange;
     HttpResponse response;
     double deadline = std::numeric_limits<double>::infinity();
+    uint64_t received = 0;  // until `lastNews`
+    double lastNews = 0;
 };
 
 }  // namespace

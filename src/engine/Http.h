@@ -21,6 +21,7 @@ using Bytes = std::vector<uint8_t>;
 struct HttpRequest {
     std::string url;              // http, https, file:// or jar:file://
     int timeoutSeconds = 60;      // for the whole exchange, on the engine's clock; 0: none
+    int silenceSeconds = 0;       // it also ends when no new byte has come for so long; 0: it may wait
     int64_t maxSize = 128 << 20;  // a longer answer fails
     bool isPost = false;
     std::string body;  // of a post
@@ -34,6 +35,7 @@ struct HttpRequest {
 struct HttpResponse {
     HttpResult result = HttpResult::InProgress;
     int status = 0;
+    bool isSilent = false;        // it ended for time, and nothing was coming any more
     std::string error;            // why it failed
     std::shared_ptr<Bytes> body;  // never null once ended; of an HTTP error too
     bool Ok() const { return result == HttpResult::Success; }

@@ -86,7 +86,8 @@ void VersionQuery::RequestQueryUrl(int32_t tryCount) {
         if (tryCount > 1) return RequestQueryUrl(tryCount - 1);
         OnQueryFail(url, "Query解析失败");
     };
-    WebGLLoadUtility::RequestGet(url, complete, tryCount, 15, 1 << 20);
+    const bool hasNext = !isAudit && size_t(curQueryUrlIndex) + 1 < loadParams.queryUrls.size();
+    WebGLLoadUtility::RequestGet(url, complete, tryCount, 15, 1 << 20, hasNext);
 }
 
 void VersionQuery::OnQueryFail(const std::string& queryUrl, const std::string& reason) {
@@ -289,7 +290,7 @@ void VersionQuery::LoadVersionTxt() {
         engine::LogError(base::Format("[WebGLLoader] LoadVersionTxt Fail {0}", url));
         steps.OnLoadFail(Step::VersionTxt, "");
     };
-    WebGLLoadUtility::RequestGet(url, complete, 8, 60, 1 << 20);
+    WebGLLoadUtility::RequestGet(url, complete, 8, 60, 1 << 20, steps.failedUrls->HasNext(updateUrl));
 }
 
 void VersionQuery::OnVersionTxt(const std::string& url, const std::string& text) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "assets/MaterialDatas.h"
+#include "assets/MaterialPools.h"
 #include "base/Format.h"
 #include "core/QELTime.h"
 #include "delivery/WebGLDatabase.h"
@@ -119,7 +120,8 @@ void MaterialStreamer::StartLodLoading() {
 void MaterialStreamer::UpdateLodLoading() {
     if (state.lodLoadState != LoadState::Loading) return;
     auto isReady = [this](const Material& material) {
-        return state.materialAttach->IsMaterialCanRendering(material);
+        return state.materialAttach->IsMaterialCanRendering(material) ||
+               MaterialPools::IsMatAssetGivenUp(material);
     };
     if (QELTime::GetFrameTime() >= state.lodEndTime ||
         std::ranges::all_of(state.wailLoadLodMaterialList, isReady))

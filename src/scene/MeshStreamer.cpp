@@ -141,14 +141,14 @@ void MeshStreamer::ReqDownloadAssetBundle(const Archive& archive) {
     state.highPriorityDownloadingCount += isAwaited;
     archive->loadState = LoadState::Loading;
     auto complete = [this, scene = std::weak_ptr(state.scene), archive, isAwaited](
-                        const engine::Ref<engine::Archive>& ab, LoadResult) {
+                        const engine::Ref<engine::Archive>& ab, LoadResult result) {
         if (scene.expired()) {
             if (ab) WebGLBundleCache::ReleaseAssetBundle(archive->abName);
             return;
         }
         --state.downloadingCount;
         state.highPriorityDownloadingCount -= isAwaited;
-        if (!ab) return OnDownloadFail(archive);
+        if (!ab) return OnDownloadFail(archive, result);
         archive->ab = ab;
         archive->loadState = LoadState::LoadSucc;
     };
@@ -160,8 +160,8 @@ void MeshStreamer::ReqDownloadAssetBundle(const Archive& archive) {
                                               LoadRequester::SceneMeshLoader);
 }
 
-void MeshStreamer::OnDownloadFail(const Archive& archive) {
-    const bool isGivenUp = archive->downloadRetryCount >= MaxRetryCount;
+void MeshStreamer::OnDownloadFail(const Archive& archive, LoadResult result) {
+    const bool isGivenUp = archive->downloadRetryCount >= MaxRetryCount || result == LoadResult::Silent;
     archive->loadState = isGivenUp ? LoadState::GivenUp : LoadState::LoadFail;
     archive->downloadNextRetryTime =
         int32_t(QELTime::GetFrameTime()) + (isGivenUp ? GivenUpPause : RetryPause);

@@ -10,6 +10,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "core/LoadTypes.h"
 #include "engine/Archive.h"
 #include "engine/MeshCollider.h"
 #include "engine/Renderer.h"
@@ -80,7 +81,7 @@ private:
     void Enqueue(const Archive& archive);
     void UpdateDownloading();
     void ReqDownloadAssetBundle(const Archive& archive);
-    void OnDownloadFail(const Archive& archive);
+    void OnDownloadFail(const Archive& archive, LoadResult result);
     void UpdateRetryReqDownload();
     void RequestAwaited(const std::string& abName);
 

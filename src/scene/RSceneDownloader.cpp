@@ -68,7 +68,8 @@ void RSceneDownloader::DownloadSceneData() {
                            BufferHandle pack) { return self->ReadSceneData(std::move(pack)); },
                .complete = complete,
                .tryCount = 16,
-               .timeout = 15});
+               .timeout = 15,
+               .silentCount = 2});
 }
 
 // The description stands in its pack as it is, whatever the head tells of a compression.

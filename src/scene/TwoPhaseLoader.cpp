@@ -50,17 +50,15 @@ void TwoPhaseLoader::Skip(bool success, const Callback& complete) {
     if (complete) complete(success);
 }
 
-// What was given up is left alone while the phase waits for it, so that the phase does end.
 template <class Pool>
 void TwoPhaseLoader::Poll(Slot<Pool>& slot, bool isAwaited, Progress& progress) {
     if (!slot.HasName()) return;
-    if (!(isAwaited && slot.IsGivenUp()) &&
-        slot.Poll(state.phase < Phase::Full ? LoadPriority::WxSync : LoadPriority::High)) {
+    if (slot.Poll(state.phase < Phase::Full ? LoadPriority::WxSync : LoadPriority::High)) {
         ++progress.loaded;
         return;
     }
     ++progress.missing;
-    if (isAwaited && !slot.IsGivenUp()) progress.isWaiting = true;
+    if (isAwaited && !slot.IsLost()) progress.isWaiting = true;  // though it is asked for again
     if (Pool::IsLoadFail(slot.BundleName(), slot.AssetName()))
         OnLoadFail(slot.BundleName(), slot.AssetName());
 }

@@ -94,6 +94,20 @@ TEST_F(SmallPictures, AMissingPackHoldsNobodyUp) {
     EXPECT_EQ(UILods::GetTotals().totalTextureCount, 0);
 }
 
+// The client stays at an address that only lacks these, and fetches them once.
+TEST_F(SmallPictures, ComeFromTheOtherAddressAlone) {
+    Publish();
+    server.On("/main/" + FileOf("lods2"), {.status = 404});
+    for (int run = 0; run < 2; ++run) {
+        Initialize();
+        UILods::StartSteal();
+        EXPECT_TRUE(Soon([] { return bool(UILods::TryGetLodTexture("wide.png")); }));
+        EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url("/main"));
+        UILods::OnGameStop();
+    }
+    EXPECT_EQ(CountCalls("lods2"), 2u);
+}
+
 TEST_F(SmallPictures, AreLimitedByTheDevice) {
     Publish();
     Initialize();

@@ -107,6 +107,19 @@ TEST_F(WebGLWebAudioTest, BackupServesWhatThePrimaryCant) {
     }
 }
 
+TEST_F(WebGLWebAudioTest, IsSoonGivenUpWhereServersAreSilent) {
+    WebGLUpdateUrl::Init(server.Url("/game"), server.Url("/backup"), {});
+    Add("bell", Tone(1));
+    for (const char* address : {"/game/", "/backup/"})
+        server.On(address + FileOf("bell"), {.withholdAfter = 0});
+    Play("bell");
+    Frames(74, 1);
+    EXPECT_THAT(Heard(), IsEmpty());
+    Frames(5, 1);
+    EXPECT_THAT(Heard(), ElementsAre("bell ends"));
+    EXPECT_EQ(server.Calls().size(), 2u);
+}
+
 // Neither a short outage nor a long one may cost the music of the place.
 TEST_F(WebGLWebAudioTest, MusicOutlastsAnyOutage) {
     Add("village", Tone(1));

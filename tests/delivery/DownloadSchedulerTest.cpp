@@ -297,6 +297,40 @@ TEST_F(DownloadScheduler, PackTravelsOnceForItsArchives) {
     EXPECT_THAT(Taken(), ElementsAre(Answer{"d", Succ}));
 }
 
+// The client stays at an address that only lacks one pack.
+TEST_F(DownloadScheduler, PackFromTheOtherAddressIsKeptUnderItsName) {
+    AddArchives({"a"});
+    release.AddPack("lzmas/pack", {"a"});
+    Publish();
+    server.On("/main/" + FileOf("lzmas/pack"), {.status = 404});
+    Request("a");
+    Frames(6);
+    EXPECT_THAT(Taken(), ElementsAre(Answer{"a", Succ}));
+    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url("/main"));
+    EXPECT_NE(world.folder.Read("persistent/" + FileOf("lzmas/pack")), "");
+}
+
+// One try at each address, then whoever waits goes on without it; the next request comes as soon as it can.
+TEST_F(DownloadScheduler, SilentServersAreSoonGivenUp) {
+    AddArchives({"alone", "packed", "too"});
+    release.AddPack("lzmas/pack", {"packed", "too"});
+    Publish();
+    for (const char* file : {"alone", "lzmas/pack"}) Replace(file, {.withholdAfter = 0});
+    for (const char* name : {"alone", "packed", "too"}) Request(name);
+    for (int second = 0; second < 29; ++second) Frame(1);
+    EXPECT_THAT(Taken(), IsEmpty());
+    for (int second = 0; second < 4; ++second) Frame(1);
+    EXPECT_THAT(Taken(), testing::UnorderedElementsAre(Answer{"alone", Silent}, Answer{"packed", Silent},
+                                                       Answer{"too", Silent}));
+    EXPECT_EQ(server.Calls().size(), 4u);
+    for (const char* file : {"alone", "lzmas/pack"})
+        Replace(file, {.body = {files[FileOf(file)].begin(), files[FileOf(file)].end()}});
+    for (const char* name : {"alone", "packed", "too"}) Request(name);
+    Frames(6);
+    EXPECT_EQ(Taken().size(), 3u);
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("alone") && WebGLBundleCache::IsExistsBundle("too"));
+}
+
 TEST_F(DownloadScheduler, PackIsReadAgainOrLeft) {
     AddArchives({"a", "b", "c"});
     release.AddPack("lzmas/pack", {"a", "b"});
@@ -314,15 +348,19 @@ TEST_F(DownloadScheduler, PackIsReadAgainOrLeft) {
     Replace("lzmas/pack", {.status = 500});
     Request("a");
     Request("b");
-    Frames(4);
+    Frames(60 * 3);
+    EXPECT_THAT(Taken(), IsEmpty());
+    Frames(60 * 2);
     EXPECT_THAT(Taken(), ElementsAre(Answer{"a", BadError}, Answer{"b", BadError}));
-    EXPECT_EQ(server.Calls().size(), 2u);
+    EXPECT_EQ(server.Calls().size(), 10u);
+    EXPECT_EQ(world.CountLogged("下载失败"), 1);
+    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url("/main"));
 
     world.folder.Write("persistent/" + name, rotten(good));
     Replace("lzmas/pack", {.body = good});
     Request("a");
     Request("c");
-    Frames(4);
+    Frames(60 * 2 + 5);  // a pause is left
     EXPECT_THAT(Taken(), testing::UnorderedElementsAre(Answer{"a", Succ}, Answer{"c", Succ}));
     EXPECT_EQ(world.folder.Read("persistent/" + name), good);
     EXPECT_EQ(CountCalls("lzmas/shipped"), 1u);

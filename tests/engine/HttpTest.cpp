@@ -210,6 +210,26 @@ TEST_F(HttpTest, TimeRunsOnTheEnginesClock) {
     EXPECT_EQ(outcome, "the request timed out;again;");
 }
 
+TEST_F(HttpTest, SilenceEndsATransferThoughOthersGoOn) {
+    server.On("/silent", {.body = "hello", .withholdAfter = 2});
+    server.On("/ok", {.body = "hello"});
+    const auto send = [&](int silenceSeconds) {
+        return http.Send(
+            {.url = server.Url("/silent"), .timeoutSeconds = 60, .silenceSeconds = silenceSeconds});
+    };
+    const auto impatient = send(15), patient = send(0);
+    for (int second = 0; second < 15; ++second) {  // the first sees the two bytes
+        EXPECT_FALSE(impatient->IsDone());
+        http.Get(server.Url("/ok"), 60);
+        world.Step(1);
+    }
+    world.Step(1);
+    EXPECT_TRUE(impatient->Response().isSilent);
+    EXPECT_FALSE(patient->IsDone());
+    for (int second = 0; second < 44; ++second) world.Step(1);
+    EXPECT_TRUE(patient->Response().isSilent);
+}
+
 TEST_F(HttpTest, AbortedTransfersNeverCallBack) {
     server.On("/held", {.withholdAfter = 0});
     server.On("/x", {.body = "kept"});

@@ -61,7 +61,7 @@ TEST_F(SceneChangeTest, MessagesDontWaitForASilentUpdateServer) {
     client.server.On(PathOf("lzmas/b_main"), reply);
     server.Send(Frame(Message(1100, std::string("\0\0\7\0\0\0", 6))) + Frame(Message(2)));
     EXPECT_TRUE(Soon([&] { return client.server.CountCalls(PathOf("lzmas/b_main")) > 0; }, 10'000));
-    for (int i = 0; i < 55; ++i) client.Step(1);
+    for (int i = 0; i < 25; ++i) client.Step(1);
     EXPECT_EQ(Eval("return heard"), "");
     for (int i = 0; i < 10; ++i) client.Step(1);
     EXPECT_EQ(Eval("return heard"), "1100 2 ");

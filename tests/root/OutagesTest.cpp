@@ -1,11 +1,18 @@
 // A player in any weather: the update server fails or falls silent while a scene, a character and the music
 // of the place are on their way.
+#include <algorithm>
+#include <filesystem>
+#include <optional>
 #include <tuple>
 
 #include "actors/ActorRender.h"
+#include "assets/PoolSlot.h"
 #include "assets/SceneObjects.h"
+#include "assets/TypedPools.h"
 #include "audio/WebGLWebAudio.h"
 #include "content/Notes.h"
+#include "delivery/WebGLUpdateUrl.h"
+#include "engine/Http.h"
 #include "engine/Renderer.h"
 #include "scene/SceneWorld.h"
 
@@ -132,6 +139,130 @@ TEST_F(Outages, OneSilentFileKeepsNoSceneBackForLong) {
     float waited = 0;
     for (; !isEntered && waited < 600; ++waited) client.Step(1);
     EXPECT_LT(waited, 130);
+}
+
+// ---- servers that take a request and say nothing ------------------------------------------------
+
+class SilentServers : public Outages {
+protected:
+    using Files = std::vector<std::string>;  // what their paths begin with
+
+    SilentServers() {
+        client.server.answer["param_list"]["update_url2"] = client.server.Url("/backup");
+        client.server.packs["chest"] = {"gold", "silver"};
+        client.server.Publish();
+    }
+    void Answer(const std::string& address, const Files& files, const std::optional<int>& status) {
+        for (const auto& [path, bytes] : client.server.files)
+            if (std::ranges::any_of(files, [&](const auto& file) { return path.starts_with(file); }))
+                client.server.On(address + path, status ? test::HttpReply{.status = *status}
+                                                        : test::HttpReply{.withholdAfter = 0});
+    }
+    void Serve() {
+        for (const auto& [path, bytes] : client.server.files)
+            for (const char* address : {"/game/", "/backup/"})
+                client.server.On(address + path, {.body = {bytes.begin(), bytes.end()}});
+    }
+    // On a device without any of the content.
+    void Restart() {
+        GameRoot::Instance->Restart();
+        client.Steps(2);
+        for (const auto& entry : std::filesystem::directory_iterator(client.folder.path / "persistent"))
+            std::filesystem::remove_all(entry.path());
+    }
+    // Something else loads meanwhile, so that not the whole network is silent.
+    double SecondsUntil(const std::function<bool()>& holds) {
+        const double begin = client.now;
+        while (!holds() && client.now < begin + 999) {
+            client.engine.http->Get(client.server.Url("/step"), 5);
+            client.Step(0.25f);
+        }
+        return client.now - begin;
+    }
+    static bool IsPlaying() { return GameRoot::Instance && GameRoot::Instance->HasStarted(); }
+};
+
+TEST_F(SilentServers, CostSeconds) {
+    const std::string game = "/game/", backup = "/backup/";
+    const Files all{""}, textures{"scenes/env_textures"};
+    bool hasScripts = false;
+    PoolSlot<AnimationClipPools> clip;
+    const auto fetchScripts = [&] {
+        GameRoot::Instance->DownloadGameLuaBundles(Callback_float([](float) {}),
+                                                   Callback_bool([&](bool ok) { hasScripts = ok; }));
+    };
+    const auto enter = [this] {
+        isEntered = false;
+        Enter();
+    };
+    const struct {
+        const char* what;
+        Files first, second;  // the silent files of both addresses
+        std::function<void()> ask;
+        std::function<bool()> isOver;
+        double seconds;
+    } cases[] = {
+        {"scripts", all, {}, fetchScripts, [&] { return hasScripts; }, 20},
+        {"scene", all, {}, enter, [&] { return isEntered; }, 20},
+        {"scene without an archive",
+         {"scenes/env_textures_lod1"},
+         {"scenes/env_textures_lod1"},
+         enter,
+         [&] { return isEntered; },
+         65},
+        {"hero without textures", textures, textures, [&] { Summon(); },
+         [&] { return hero && !hero->Get<engine::SkinnedMeshRenderer>()->forceRenderingOff; }, 35},
+        {"clip",
+         {"bodies"},
+         {"bodies"},
+         [&] {
+             clip = {"bodies", "body"};
+         },
+         [&] { return !clip.Poll(LoadPriority::WxSync) && clip.IsLost(); },
+         35},
+    };
+    Serve();
+    Answer(game, all, {});
+    Restart();
+    EXPECT_LT(SecondsUntil(IsPlaying), 20);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Serve();
+        Restart();
+        client.StepUntilPlaying();
+        Answer(game, c.first, {});
+        Answer(backup, c.second, {});
+        c.ask();
+        EXPECT_LT(SecondsUntil(c.isOver), c.seconds);
+    }
+}
+
+TEST_F(SilentServers, DontBreakOffAStart) {
+    Answer("/game/", {""}, {});
+    Answer("/backup/", {""}, {});
+    Restart();
+    const double begin = client.now;
+    SecondsUntil([&] { return client.now > begin + 30; });
+    Serve();
+    EXPECT_LT(SecondsUntil(IsPlaying), 50);
+}
+
+// A pack of archives that a component waits for.
+TEST_F(SilentServers, AFailingPackDisturbsNobody) {
+    Serve();
+    Restart();
+    client.StepUntilPlaying();
+    for (const char* address : {"/game/", "/backup/"}) Answer(address, {"lzmas/chest"}, 500);
+    client.server.ForgetCalls();
+    client.log.clear();
+    PoolSlot<TexturePools> gold("gold", "coin");
+    const std::string address = WebGLUpdateUrl::GetUpdateUrl();
+    for (const double end = client.now + 5; client.now < end; client.Step()) {
+        gold.Poll(LoadPriority::High);
+        EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), address);
+    }
+    EXPECT_LE(client.server.Calls().size(), 12u);
+    EXPECT_EQ(client.log.size(), 1u);
 }
 
 }  // namespace

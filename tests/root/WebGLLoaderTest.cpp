@@ -313,8 +313,8 @@ TEST_F(LoaderTest, GoesOverToTheBackupServerAndBack) {
          [](Pack pack) {
              return test::HttpReply{.body = pack.substr(0, 12) + std::string(pack.size() - 12, 'x')};
          }},
-        {"timed out", 8, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 20}; }},
-        {"timed out", 8, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 0}; }},
+        {"timed out", 1, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 20}; }},
+        {"timed out", 1, [](Pack pack) { return test::HttpReply{.body = pack, .withholdAfter = 0}; }},
     };
     constexpr const char* checkFile = "/game/SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt";
     server.answer["param_list"]["update_url2"] = server.Url("/backup");
@@ -411,6 +411,40 @@ TEST_F(LoaderTest, AsksTheQueryAddressesInTurn) {
     Restart();
     client.StepUntilFailed();
     EXPECT_EQ(Shown("box_content"), "连接服务器失败");
+}
+
+TEST_F(LoaderTest, LeavesASilentQueryAddressSoon) {
+    client.engine.preferences->SetString("WebGLChannelAgent_QueryFallbackUrlsdev", server.Url("/dead"));
+    server.On("/dead", {.withholdAfter = 0});
+    const double begin = client.now;
+    client.StepUntilPlaying(0.25f);
+    EXPECT_LT(client.now - begin, 20);
+}
+
+// The first address has the file that it is tried with, and nothing else.
+TEST_F(LoaderTest, ReturnsMoreAndMoreSeldomToAServerThatFailsAgain) {
+    server.answer["param_list"]["update_url2"] = server.Url("/backup");
+    server.Publish();
+    for (const auto& [path, bytes] : server.files)
+        server.On("/backup/" + path, {.body = {bytes.begin(), bytes.end()}});
+    client.StepUntilPlaying();
+    server.On("/game/SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt", {});
+    auto secondsUntilReturn = [&] {
+        const double begin = client.now;
+        WebGLUpdateUrl::SwitchUpdateUrl(server.Url("/game"));
+        while (WebGLUpdateUrl::GetUpdateUrl() != server.Url("/game") && client.now < begin + 999)
+            client.Step(1);
+        return client.now - begin;
+    };
+    EXPECT_LT(secondsUntilReturn(), 14);
+    for (const double interval : {20, 40, 80, 160}) {
+        const double seconds = secondsUntilReturn();
+        EXPECT_GT(seconds, interval - 4);
+        EXPECT_LT(seconds, interval + 4);
+    }
+    Restart();
+    client.StepUntilPlaying();
+    EXPECT_LT(secondsUntilReturn(), 14);
 }
 
 // Such as the login page of a public network, or an answer that was cut.
