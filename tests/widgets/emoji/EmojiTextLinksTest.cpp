@@ -101,6 +101,24 @@ TEST_F(EmojiTextOnScreen, LinksAnswerAndLetTheRestThrough) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(EmojiTextOnScreen, ALateFontBreaksItsLinesToo) {
+    EmojiTextUtil::BuildEmojiLookUp("\n1\ttrain\t3\t0\t0\t0.1\t0.1\t4");
+    const auto font = FontData::DefaultFont();
+    const std::string letters = std::string(39, 'a') + "[train]";  // 40 letters are a line
+    text->SetText(letters);
+    const std::u16string broken = text->ShownText();
+    EXPECT_EQ(broken[39], u'\n');
+    FontData::SetDefaultFont(nullptr);
+    text->SetText("");
+    text->SetText(letters);
+    EXPECT_NE(text->ShownText(), broken);
+    root->SetActive(false);
+    FontData::SetDefaultFont(font);
+    root->SetActive(true);
+    EXPECT_EQ(text->ShownText(), broken);
+    EXPECT_EQ(text->GetRectSize().y, 21);
+}
+
 // Each text has marks of its own, whether it ever woke or not.
 TEST_F(EmojiTextOnScreen, MarksAreNeverShared) {
     text->SetText("[smile]");
