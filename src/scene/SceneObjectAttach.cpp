@@ -157,7 +157,7 @@ void SceneObjectAttach::SetIsSceneOptimize(bool disableEffect, int32_t qualityLe
 }
 
 void SceneObjectAttach::SetIsForceRenderingOff(bool value) {
-    if (std::exchange(isForceRendereringOff, value) != value) DoUpdateAttachObj();
+    if (std::exchange(isForceRendereringOff, value) != value && IsActiveAndEnabled()) DoUpdateAttachObj();
 }
 
 }  // namespace Game
