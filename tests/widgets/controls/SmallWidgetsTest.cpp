@@ -56,6 +56,62 @@ TEST_F(SmallWidgetsTest, ADraggedElementIsDroppedAndComesBack) {
     EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
 }
 
+TEST_F(SmallWidgetsTest, OnlyTheFingerThatTookAnElementMovesAndDropsIt) {
+    using engine::TouchPhase;
+    const auto bag = Add("bag", 500, 0, 200, 200)->AddComponent<UIDrag>();
+    const auto item = Add("item", 10, 0, 100, 100)->AddComponent<UIDrag>();
+    bag->SetIsCanDrop(true);
+    item->SetIsCanDrag(true);
+    bag->ListenDropCallback([&](const auto&, const auto&) { heard.push_back("drop"); });
+    item->ListenBeginDragCallback([&] { heard.push_back("begin"); });
+    item->ListenEndDragCallback([&] { heard.push_back("end"); });
+    const auto finger = [](int32_t id, TouchPhase phase, float x) {
+        return engine::Touch{.fingerId = id, .position = {x, 50}, .phase = phase};
+    };
+    const auto at = [&] { return item->Transform().Position().x; };
+
+    Fingers({finger(0, TouchPhase::Began, 20), finger(1, TouchPhase::Began, 80)});
+    Fingers({finger(0, TouchPhase::Moved, 300), finger(1, TouchPhase::Moved, 400)});
+    EXPECT_THAT(Heard(), ElementsAre("begin"));
+    EXPECT_NEAR(at(), 300, 1e-3f);
+    Fingers({finger(0, TouchPhase::Moved, 310), finger(1, TouchPhase::Ended, 600)});
+    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_NEAR(at(), 310, 1e-3f);
+    Fingers({finger(0, TouchPhase::Moved, 320), finger(1, TouchPhase::Began, 330)});
+    Fingers({finger(0, TouchPhase::Moved, 330), finger(1, TouchPhase::Moved, 400)});
+    Fingers({finger(0, TouchPhase::Ended, 330), finger(1, TouchPhase::Moved, 410)});
+    EXPECT_THAT(Heard(), ElementsAre("end"));
+    Fingers({finger(1, TouchPhase::Moved, 420)});
+    EXPECT_NEAR(at(), 10, 1e-3f);
+    Fingers({finger(1, TouchPhase::Ended, 600)});
+    EXPECT_THAT(Heard(), IsEmpty());
+
+    // A script's own calls need no drag.
+    const auto event = std::make_shared<PointerEventData>();
+    event->position = {250, 50};
+    item->OnDrag(event);
+    EXPECT_THAT(Heard(), IsEmpty());
+}
+
+TEST_F(SmallWidgetsTest, ADraggedElementGoesBackWhereItBelongsInItsPanel) {
+    const auto panel = Add("panel", 100, 0, 300, 300), layer = Add("layer", 0, 0, 1000, 500);
+    layer->Get<Image>()->SetRaycastTarget(false);
+    const auto item = Add("item", 10, 10, 100, 100, panel)->AddComponent<UIDrag>();
+    item->SetIsCanDrag(true);
+    const auto drag = [&] {
+        const float x = item->Transform().Position().x + 50;
+        Down(x, 50);
+        Move(x + 100, 50);
+        panel->Transform().AsRect()->SetAnchoredPosition(panel->Transform().AsRect()->AnchoredPosition() +
+                                                         engine::Vector2{200, 0});
+        Up(x + 100, 50);
+        return item->Transform().Position().x;
+    };
+    EXPECT_NEAR(drag(), 310, 1e-3f);
+    item->ListenBeginDragCallback([&] { item->Owner().SetParent(layer); });
+    EXPECT_NEAR(drag(), 310, 1e-3f);
+}
+
 TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {
     for (int i = 0; i < 5; ++i) Add("element", float(i) * 100, 0, 100, 100);
     engine::Ref<engine::SceneObject> third = root->Children()[2];
