@@ -127,6 +127,30 @@ TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {
     EXPECT_EQ(third->SiblingIndex(), 2u);
 }
 
+TEST_F(SmallWidgetsTest, TwoFingersLeaveTheSiblingsInOrder) {
+    using engine::TouchPhase;
+    std::vector<engine::Ref<engine::SceneObject>> all;
+    for (int i = 0; i < 4; ++i) {
+        all.push_back(Add("element", float(i) * 100, 0, 100, 100));
+        all.back()->AddComponent<PressActivator>();
+    }
+    world.Step();
+    const engine::Vector2 first{50, 50}, third{250, 50};
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Began}});
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Stationary},
+             {.fingerId = 1, .position = third, .phase = TouchPhase::Began}});
+    EXPECT_EQ(all[0]->SiblingIndex(), 0u);
+    EXPECT_EQ(all[2]->SiblingIndex(), 3u);
+    for (const engine::Vector2 at : {engine::Vector2{50, 300}, first})  // out and in again
+        Fingers({{.fingerId = 0, .position = at, .phase = TouchPhase::Moved},
+                 {.fingerId = 1, .position = third, .phase = TouchPhase::Stationary}});
+    EXPECT_EQ(all[2]->SiblingIndex(), 3u);
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Stationary},
+             {.fingerId = 1, .position = third, .phase = TouchPhase::Ended}});
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Ended}});
+    for (size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i]->SiblingIndex(), i);
+}
+
 TEST_F(SmallWidgetsTest, AButtonShrinksWhileItIsPressed) {
     auto button = Add("button", 0, 0, 100, 100);
     button->AddComponent<Button>();
