@@ -149,6 +149,11 @@ void RectTransform::SetAnchoredPosition(Vector2 value) {
     anchoredPosition = value;
     Moved();
 }
+void RectTransform::SetAnchoredPlace(Vector3 place) {
+    localPosition.z = place.z;
+    anchoredPosition = {place.x, place.y};
+    Moved();
+}
 void RectTransform::SetOffsetMin(Vector2 value) {
     Vector2 by = value - OffsetMin();
     SetAnchoredPosition(anchoredPosition + Scale(by, Vector2{1, 1} - pivot));

@@ -87,6 +87,9 @@ class RectTransform final : public Transform {
     void SetSizeDelta(Vector2 value) { Resize(sizeDelta, value); }
     Vector2 AnchoredPosition() const { return anchoredPosition; }
     void SetAnchoredPosition(Vector2 value);
+    // The same with the depth: a place to come back to, whatever becomes of the rectangle that it hangs in.
+    Vector3 AnchoredPlace() const { return {anchoredPosition.x, anchoredPosition.y, localPosition.z}; }
+    void SetAnchoredPlace(Vector3 place);
     // From the anchors to the lower left and the upper right corner.
     Vector2 OffsetMin() const { return anchoredPosition - Scale(sizeDelta, pivot); }
     void SetOffsetMin(Vector2 value);

@@ -167,7 +167,7 @@ void SceneObjectAttach::ReturnToTemplate(const SceneObjectAttach& authored, bool
 }
 
 void SceneObjectAttach::SetIsForceRenderingOff(bool value) {
-    if (std::exchange(isForceRendereringOff, value) != value) DoUpdateAttachObj();
+    if (std::exchange(isForceRendereringOff, value) != value && IsActiveAndEnabled()) DoUpdateAttachObj();
 }
 
 }  // namespace Game

@@ -63,11 +63,14 @@ public:
         return object;
     }
 
-    // A frame with this finger at the place.
-    void Touch(engine::TouchPhase phase, float x, float y, int32_t finger = 0) {
-        world.engine.input->touches = {{.fingerId = finger, .position = {x, y}, .phase = phase}};
+    // A frame with these fingers.
+    void Fingers(std::vector<engine::Touch> touches) {
+        world.engine.input->touches = std::move(touches);
         world.Step();
         world.engine.input->touches.clear();
+    }
+    void Touch(engine::TouchPhase phase, float x, float y, int32_t finger = 0) {
+        Fingers({{.fingerId = finger, .position = {x, y}, .phase = phase}});
     }
     void Down(float x, float y) { Touch(engine::TouchPhase::Began, x, y); }
     void Move(float x, float y) { Touch(engine::TouchPhase::Moved, x, y); }

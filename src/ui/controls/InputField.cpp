@@ -33,7 +33,10 @@ void InputField::OnSubmit(const UIEvent&) {
     if (isFocused) EventSystem::SetSelectedObject(nullptr);
 }
 void InputField::EndEdit() {
-    if (std::exchange(isFocused, false)) onEndEdit.Raise(std::string(text));  // a listener may change it
+    if (!std::exchange(isFocused, false)) return;
+    const base::Event<EventAction_string> scripts = onEndEdit;
+    onEndEdit.own.Raise(std::string(text));  // they may change it
+    scripts.Raise(std::string(text));
 }
 
 // A character of two units stays or goes whole.

@@ -28,6 +28,9 @@ class InputField : public Selectable, public ISubmitHandler {
 
     ControlEvent<EventAction_string> onValueChanged, onEndEdit;
 
+protected:
+    bool IsInUse() const override { return isFocused; }
+
 private:
     void EndEdit();
     void Show();

@@ -1,5 +1,7 @@
 #include "ui/controls/Selectable.h"
 
+#include <algorithm>
+
 #include "engine/FieldVisitor.h"
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/controls/SelectableMgr.h"
@@ -25,20 +27,27 @@ void Selectable::OnCanvasGroupChanged() { SelectableMgr::SetDirtyForCanvasGroup(
 void Selectable::SetInteractable(bool value) {
     if (interactable == value) return;
     interactable = value;
-    Transit();
+    value ? Transit() : TransitUnselected();
 }
 void Selectable::HandleCanvasGroup() {
     const bool allowed = CanvasGroup::On(Owner()).interactable;
-    if (std::exchange(groupsAllowInteraction, allowed) != allowed) Transit();
+    if (std::exchange(groupsAllowInteraction, allowed) == allowed) return;
+    const bool isInUse = std::ranges::any_of(Owner().Components(), [](engine::Component* beside) {
+        const auto* control = engine::ComponentAs<Selectable>(beside);
+        return control && control->IsInUse();
+    });
+    allowed || isInUse ? Transit() : TransitUnselected();
 }
 engine::Ref<Graphic> Selectable::TargetGraphic() const {
     return targetGraphic ? targetGraphic : Get<Graphic>();
 }
-void Selectable::Select() { EventSystem::SetSelectedObject(&Owner()); }
+void Selectable::Select() {
+    if (IsInteractable()) EventSystem::SetSelectedObject(&Owner());
+}
 
 void Selectable::OnPointerDown(const PointerEvent& eventData) {
     if (eventData->button != PointerEventData::InputButton::Left) return;
-    if (IsInteractable()) Select();
+    Select();
     isPressed = true;
     Transit();
 }
@@ -72,4 +81,8 @@ Selectable::SelectionState Selectable::CurrentSelectionState() const {
 }
 void Selectable::Transit(bool instant) {
     if (IsActiveAndEnabled()) DoStateTransition(CurrentSelectionState(), instant);
+}
+// Still selected, it would show no state when it can be used again. Giving that up is a transition, too.
+void Selectable::TransitUnselected() {
+    EventSystem::SelectedObject() == &Owner() ? EventSystem::SetSelectedObject(nullptr) : Transit();
 }

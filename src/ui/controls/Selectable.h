@@ -30,7 +30,7 @@ class Selectable : public engine::Component,
     }  // also by the groups above
     void HandleCanvasGroup();
     engine::Ref<Graphic> TargetGraphic() const;  // what shows it: by default the one beside it
-    void Select();  // makes it the one that the keyboard speaks to
+    void Select();  // makes it the one that the keyboard speaks to, if it can be used
 
     void OnPointerDown(const PointerEvent& eventData) override;
     void OnPointerUp(const PointerEvent& eventData) override;
@@ -44,9 +44,11 @@ class Selectable : public engine::Component,
 protected:
     SelectionState CurrentSelectionState() const;
     virtual void DoStateTransition(SelectionState /*state*/, bool /*instant*/) {}
+    virtual bool IsInUse() const { return false; }  // keeps the selection while groups above forbid it
 
 private:
     void Transit(bool instant = false);
+    void TransitUnselected();
 
     engine::Ref<Graphic> targetGraphic;
     bool interactable = true, groupsAllowInteraction = true;

@@ -150,6 +150,7 @@ void StandaloneInputModule::ProcessTouch(const engine::Touch& touch) {
         if (!isKnown) return;
         const PointerEvent pointer = Pointer(id);
         Place(*pointer, touch.position);
+        Drag(pointer);  // in a slow frame the whole flick may lie in this last movement
         pointers.erase(id);
         Lift(pointer);
         return Hover(pointer, nullptr);

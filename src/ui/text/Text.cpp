@@ -122,7 +122,11 @@ void Text::StoreText(std::string value) {
 }
 const std::u16string& Text::ShownText() {
     const std::string& written = GetText();
-    if (std::exchange(isShownTextStale, false)) shownText = Parse(base::ToUtf16(written));
+    const int32_t font = UsedFont().InstanceId();  // it decides where lines end
+    if (!isShownTextStale && parsedFor == font) return shownText;
+    isShownTextStale = false;
+    parsedFor = font;
+    shownText = Parse(base::ToUtf16(written));
     return shownText;
 }
 

@@ -74,6 +74,7 @@ private:
     int32_t textStrId = 0, fontDataIndex = 0;  // in the template's table
     std::u16string shownText;
     bool isShownTextStale = true;
+    int32_t parsedFor = 0;  // the font's id
     bool isGenerating = false;
     float generatedAt = 0;                                  // pixels a unit
     std::optional<engine::Ref<engine::Font>> followedFont;  // since it was first enabled

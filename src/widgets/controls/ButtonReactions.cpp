@@ -66,17 +66,19 @@ void PressActivator::Start() {
     real_index = int32_t(Owner().SiblingIndex());
 }
 void PressActivator::StandAt(int32_t index) { Owner().SetSiblingIndex(size_t(std::max(index, 0))); }
-void PressActivator::OnDisable() {
+void PressActivator::EndPress() {
     if (std::exchange(is_click, false)) StandAt(real_index);
 }
+void PressActivator::OnDisable() { EndPress(); }
+// One at a time: with two before the others, each would go back to a place that the other one has moved.
 void PressActivator::OnPointerDown(const PointerEvent&) {
+    if (const engine::SceneObject* parent = Owner().Parent())
+        for (const engine::SceneObject* sibling : std::vector(parent->Children()))
+            if (const auto other = sibling->Get<PressActivator>()) other->EndPress();
     is_click = true;
     StandAt(count - 1);
 }
-void PressActivator::OnPointerUp(const PointerEvent&) {
-    is_click = false;
-    StandAt(real_index);
-}
+void PressActivator::OnPointerUp(const PointerEvent&) { EndPress(); }
 void PressActivator::OnPointerEnter(const PointerEvent&) {
     if (is_click) StandAt(count - 1);
 }

@@ -55,6 +55,7 @@ class PressActivator final : public engine::Component,
 
 private:
     void StandAt(int32_t index);
+    void EndPress();
 
     bool is_click = false;
     int32_t count = 0;       // of the siblings; 0: as many as there are at the start

@@ -62,13 +62,13 @@ void UIJoystick::Awake() {
     canvas = Owner().GetInParents<Canvas>(true);
     if (!thumb) thumb = Child(Owner(), "thumb");
     if (!bg) bg = Child(Owner(), "bg");
-    if (visibleRoot) localPos = visibleRoot->Transform().Place();
+    RememberHome();
     if (visibleRoot && IsFading()) visibleRoot->SetActive(false);
     scene = engine::Current().time.sceneStart;
     Listen([](auto& event, const auto& listener) { event += listener; });
 }
 void UIJoystick::Start() {
-    if (visibleRoot && !isTouched) localPos = visibleRoot->Transform().Place();
+    if (!isTouched) RememberHome();
 }
 void UIJoystick::OnDestroy() {
     Listen([](auto& event, const auto& listener) { event -= listener; });
@@ -107,10 +107,15 @@ Vector2 UIJoystick::LetGo() {
     OnIsTouched(false, -1);
     return last;
 }
+void UIJoystick::RememberHome() {
+    const engine::RectTransform* stick = visibleRoot ? visibleRoot->Transform().AsRect() : nullptr;
+    if (stick) localPos = stick->AnchoredPlace();
+}
 void UIJoystick::GoHome() {
     if (!visibleRoot) return;
     if (IsFading()) visibleRoot->SetActive(false);
-    if (mode != JoystickMode::Fixed) visibleRoot->Transform().SetPlace(localPos);
+    engine::RectTransform* stick = visibleRoot->Transform().AsRect();
+    if (stick && mode != JoystickMode::Fixed) stick->SetAnchoredPlace(localPos);
 }
 void UIJoystick::ResetJoystick() {
     if (!isTouched) return;

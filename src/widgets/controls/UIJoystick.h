@@ -50,6 +50,7 @@ private:
     bool Place(engine::Vector2 at);  // false when the touch can't start the stick there
     bool IsOverUI(engine::Vector2 at) const;
     engine::Vector2 LetGo();  // returns where the thumb was
+    void RememberHome();
     void GoHome();
     void Turn(engine::Vector2 towards);
     bool IsFading() const { return mode == JoystickMode::Dynamic && isAutoFade; }
@@ -67,7 +68,7 @@ private:
     bool isTouched = false;
     double lastEventTime = 0;
     engine::Vector2 offset;
-    engine::Vector3 localPos;  // where the stick rests
+    engine::Vector3 localPos;  // where the stick rests, from its anchors
     int32_t fingerIndex = -1;
     int32_t touchCounter = 0;  // fingers down, as far as was heard
     float noFingerTimer = 0;   // since the gestures know of none any more

@@ -1,5 +1,6 @@
 #include "widgets/controls/UISpriteSwitch.h"
 
+#include "assets/ImageAttach.h"
 #include "engine/FieldVisitor.h"
 #include "engine/SceneObject.h"
 
@@ -14,17 +15,15 @@ void UISpriteSwitch::Fields(engine::FieldVisitor& v) {
     v("sprites", sprites);
 }
 
-void UISpriteSwitch::Awake() {
-    imageAttach = Get<QelEngine::WebGL::ImageAttach>();
-    if (!imageAttach) return;
-    const auto names = imageAttach->AuthoredNames();
-    main_Sprite = {names.bundleName, names.assetName};
-}
-
 void UISpriteSwitch::Select(int32_t index) {
-    if (!imageAttach || index < 0 || size_t(index) > sprites.size()) return;
-    const SpriteItem& item = index == 0 ? main_Sprite : sprites[size_t(index) - 1];
-    imageAttach->LoadSprite(item.bundleName, item.assetName, {});
+    const auto image = Get<QelEngine::WebGL::ImageAttach>();
+    if (!image || index < 0 || size_t(index) > sprites.size()) return;
+    if (index == 0) {
+        const auto main = image->AuthoredNames();
+        return image->LoadSprite(main.bundleName, main.assetName, {});
+    }
+    const SpriteItem& item = sprites[size_t(index) - 1];
+    image->LoadSprite(item.bundleName, item.assetName, {});
 }
 
 }  // namespace User

@@ -170,11 +170,29 @@ bool EmojiText::Raycast(Vector2 screenPoint, const Ref<engine::Camera>& camera) 
     return Text::Raycast(screenPoint, camera) && IsClickButton(screenPoint, index);
 }
 
+// Texts that are reused have the same numbers for other links.
+std::optional<EmojiText::Link> EmojiText::LinkAt(Vector2 screenPoint) {
+    Link link;
+    if (!IsClickButton(screenPoint, link.index)) return std::nullopt;
+    const std::u16string& shown = ShownText();
+    for (int32_t place = 0, index = -1; place < int32_t(shown.size()); ++place)
+        if (EmojiTextUtil::TryGetButtonIndex(emojiHandleID, place, index) && index == link.index)
+            link.letters += shown[size_t(place)];
+    return link;
+}
+
+void EmojiText::OnPointerDown(const PointerEvent& eventData) {
+    presses[eventData->pointerId] = {eventData->clickTime, LinkAt(eventData->pressPosition)};
+}
 void EmojiText::OnPointerClick(const PointerEvent& eventData) {
-    int32_t index = -1;
     if (eventData->button != PointerEventData::InputButton::Left) return;
-    if (!IsClickButton(eventData->pressPosition, index)) return;
-    const auto found = callBackDir.find(index);
+    const auto link = LinkAt(eventData->pressPosition);
+    if (!link) return;
+    // The text may have moved on under the finger. What hands on a click needn't hand on its press.
+    const auto press = presses.find(eventData->pointerId);
+    if (press != presses.end() && press->second.time == eventData->clickTime && press->second.link != link)
+        return;
+    const auto found = callBackDir.find(link->index);
     if (found == callBackDir.end()) return;
     const Callback_float_float action = found->second;  // it may clear or destroy the text
     engine::Guarded([&] { action(eventData->pressPosition.x, eventData->pressPosition.y); });

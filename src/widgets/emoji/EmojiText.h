@@ -44,7 +44,7 @@ class EmojiText final : public Text,
     // Only its links catch rays.
     bool Raycast(engine::Vector2 screenPoint, const engine::Ref<engine::Camera>& camera) override;
     // Whoever handles the press gets the click.
-    void OnPointerDown(const PointerEvent&) override {}
+    void OnPointerDown(const PointerEvent& eventData) override;
     void OnPointerUp(const PointerEvent&) override {}
     void OnPointerClick(const PointerEvent& eventData) override;
 
@@ -69,9 +69,21 @@ private:
     float HeightFor(float width);  // of its rectangle, before it is limited
     bool IsClickButton(engine::Vector2 screenPoint, int32_t& index);
 
+    struct Link {
+        int32_t index = -1;
+        std::u16string letters;
+        bool operator==(const Link&) const = default;
+    };
+    std::optional<Link> LinkAt(engine::Vector2 screenPoint);
+    struct Press {
+        double time = 0;
+        std::optional<Link> link;
+    };
+
     int32_t emojiHandleID = -1;  // from the first text on
     EmojiTextMesh mesh;
     std::map<int32_t, Callback_float_float> callBackDir;
+    std::map<int32_t, Press> presses;  // the last one of each finger
 
     float workingRowWidth = 200, minRowWidth = 20;  // the rectangle's limits
     float maxHeight = -1;                           // 0 and less: none

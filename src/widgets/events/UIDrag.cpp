@@ -1,5 +1,7 @@
 #include "widgets/events/UIDrag.h"
 
+#include <algorithm>
+
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 #include "ui/canvas/RectTransformUtility.h"
@@ -18,38 +20,57 @@ void UIDrag::OnDisable() {
     Resume();
 }
 
-void UIDrag::OnBeginDrag(const PointerEvent&) {
+bool UIDrag::IsDraggedByOther(const PointerEvent& eventData) const {
+    return finger && finger != eventData && finger->IsDown();
+}
+bool UIDrag::IsRefused(const PointerEvent& eventData) const {
+    return IsDraggedByOther(eventData) || std::ranges::find(refused, eventData) != refused.end();
+}
+
+void UIDrag::OnBeginDrag(const PointerEvent& eventData) {
     if (!isCanDrag) return;
+    std::erase_if(refused, [&](const auto& other) { return other == eventData || !other->IsDown(); });
+    if (IsDraggedByOther(eventData)) return refused.push_back(eventData);
+    finger = eventData;
     drag = Drag::Held;
     const auto canvas = Owner().GetOrAdd<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(AboveAll);
     orginalPos = Transform().Position();
+    orginalParent = Owner().Parent();
+    if (const engine::RectTransform* place = Transform().AsRect()) orginalPlace = place->AnchoredPlace();
     beginDragCallback();
     engine::LogInfo("OnBeginDrag");
 }
 void UIDrag::OnDrag(const PointerEvent& eventData) {
     const engine::RectTransform* place = Transform().AsRect();
-    if (!isCanDrag || drag == Drag::CutOff || !place) return;
+    if (!isCanDrag || drag == Drag::CutOff || IsRefused(eventData) || !place) return;
     const auto at = RectTransformUtility::ScreenPointToWorldPoint(*place, eventData->position,
                                                                   eventData->PressEventCamera());
     if (at) Transform().SetPosition(*at);
 }
-void UIDrag::OnEndDrag(const PointerEvent&) {
-    if (!isCanDrag) return;
+void UIDrag::OnEndDrag(const PointerEvent& eventData) {
+    if (!isCanDrag || IsRefused(eventData)) return;
+    finger = nullptr;
     if (std::exchange(drag, Drag::None) != Drag::CutOff) Resume();
     endDragCallback();
     engine::LogInfo("OnEndDrag");
 }
 
 void UIDrag::Resume() {
-    if (orginalPos != engine::Vector3()) Transform().SetPosition(orginalPos);
+    if (orginalPos != engine::Vector3()) {
+        engine::RectTransform* place = Transform().AsRect();
+        if (place && orginalParent == Owner().Parent())
+            place->SetAnchoredPlace(orginalPlace);  // what it hangs in may have moved
+        else
+            Transform().SetPosition(orginalPos);
+    }
     engine::DestroyImmediate(Get<Canvas>());  // at once: the next drag may begin in this frame
 }
 
 void UIDrag::OnDrop(const PointerEvent& eventData) {
     const auto dropped = eventData->pointerDrag ? eventData->pointerDrag->Get<UIDrag>() : nullptr;
-    if (!isCanDrop || !dropped || dropped->drag == Drag::CutOff) return;
+    if (!isCanDrop || !dropped || dropped->drag == Drag::CutOff || dropped->IsRefused(eventData)) return;
     dropCallback(dropped->dragData, eventData->pointerDrag);
     engine::LogInfo("OnDrop");
 }

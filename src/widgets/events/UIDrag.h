@@ -1,6 +1,7 @@
 // An element that follows the finger above all others, and one on which such an element can be dropped.
 #pragma once
 
+#include "engine/SceneObject.h"
 #include "script/CallbackTypes.h"
 #include "ui/events/Handlers.h"
 
@@ -32,12 +33,19 @@ class UIDrag final : public engine::Component,
     void UnListenDropCallback(const DropCallBackAction& callback) { dropCallback -= callback; }
 
 private:
+    bool IsDraggedByOther(const PointerEvent& eventData) const;
+    bool IsRefused(const PointerEvent& eventData) const;
+
     bool isCanDrag = false, isCanDrop = false;
     ScriptValue dragData;
     Callback beginDragCallback, endDragCallback;
     DropCallBackAction dropCallback;
-    engine::Vector3 orginalPos;
+    // Where it was taken from: in the world, and in what it hung in.
+    engine::Vector3 orginalPos, orginalPlace;
+    engine::Ref<engine::SceneObject> orginalParent;
     // Cut off: hidden in mid-drag. The finger goes on, but the element, which may show something else by now,
     // doesn't go with it.
     enum class Drag { None, Held, CutOff } drag = Drag::None;
+    PointerEvent finger;                // that began the drag
+    std::vector<PointerEvent> refused;  // that began one meanwhile: unheard until they lift
 };

@@ -183,9 +183,9 @@ void UI3DModel::LetGo(Leaves leaves) {
     }
     for (const auto& effect : TakeOut(effects, leaves, std::identity()))
         if (isFree(*effect)) effect->ResumeOptimizeInUI();
-    // One that is being switched off or destroyed itself would only begin to load.
+    // One that is being destroyed itself would only begin to load.
     for (const auto& attach : TakeOut(sceneObjectAttaches, leaves, std::identity()))
-        if (attach && attach->life == engine::Life::Alive && attach->Owner().IsActive() && isFree(*attach))
+        if (attach && attach->life == engine::Life::Alive && isFree(*attach))
             attach->SetIsForceRenderingOff(false);
 }
 

@@ -68,6 +68,11 @@ void UIEventBindInputField::OnDisable() {
     if (const auto field = Get<InputField>())
         field->onEndEdit.own -= engine::Bind<&UIEventBindInputField::OnEndEdit>(this);
 }
+// A limit beside the field may have cut the text that it ended with.
+void UIEventBindInputField::OnEndEdit(const std::string& text) {
+    const auto field = Get<InputField>();
+    Raise(endEditEventName, {field ? field->GetText() : text});
+}
 
 // ---- keys ---------------------------------------------------------------------------------------
 

@@ -109,7 +109,7 @@ class UIEventBindInputField final : public UIEventBindValue<InputField, std::str
     void OnDisable() override;
 
 private:
-    void OnEndEdit(std::string text) { Raise(endEditEventName, {std::move(text)}); }
+    void OnEndEdit(const std::string& text);
 
     std::string endEditEventName;
 };

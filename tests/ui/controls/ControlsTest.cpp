@@ -3,6 +3,7 @@
 
 #include "base/Format.h"
 #include "support/UIWorld.h"
+#include "ui/canvas/CanvasGroup.h"
 #include "ui/controls/Button.h"
 #include "ui/controls/Dropdown.h"
 #include "ui/controls/InputField.h"
@@ -114,6 +115,22 @@ TEST_F(ControlsTest, AnInputFieldTellsItsChangesAndItsEnd) {
     Tap(50, 50);
     field->Owner().SetActive(false);
     EXPECT_THAT(Heard(), ElementsAre("end ab"));
+    EXPECT_FALSE(EventSystem::SelectedObject());
+}
+
+// A window above may take the touches for a moment while the user types.
+TEST_F(ControlsTest, OnlyTheFieldsOwnSwitchEndsItsEdit) {
+    auto field = Add("field", 0, 0, 100, 100)->AddComponent<InputField>();
+    field->Owner().AddComponent<Button>();
+    auto group = root->AddComponent<CanvasGroup>();
+    field->onEndEdit += Note<EventAction_string>("end");
+    Tap(50, 50);
+    group->SetInteractable(false);
+    world.Step();
+    EXPECT_TRUE(field->IsFocused());
+    EXPECT_THAT(Heard(), IsEmpty());
+    field->SetInteractable(false);
+    EXPECT_THAT(Heard(), ElementsAre("end "));
     EXPECT_FALSE(EventSystem::SelectedObject());
 }
 

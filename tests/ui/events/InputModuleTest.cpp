@@ -186,6 +186,22 @@ TEST_F(InputModuleTest, ADragTakesTheFingerFromTheButton) {
     EXPECT_THAT(Heard(), ElementsAre("button exit", "list by 380", "bag gets list", "list end"));
 }
 
+// A slow frame may hide all of the way but its two ends.
+TEST_F(InputModuleTest, AFlickWithinAFrameIsNoTap) {
+    auto list = Add("list", 0, 0, 300, 300), button = Add("button", 0, 0, 100, 100, list);
+    list->AddComponent<Draggable>();
+    button->AddComponent<Pressable>();
+    Down(50, 50);
+    Heard();
+    Up(90, 50);
+    EXPECT_THAT(Heard(), ElementsAre("list begin", "button up", "list by 40", "list gets list", "list end",
+                                     "button exit"));
+    Down(50, 50);
+    Heard();
+    Up(55, 50);
+    EXPECT_THAT(Heard(), ElementsAre("button up", "button click", "button exit"));
+}
+
 TEST_F(InputModuleTest, AMouseHoversAndScrolls) {
     Add("button", 100, 100, 100, 100)->AddComponent<Pressable>();
     engine::Mouse& mouse = world.engine.input->mouse;

@@ -89,6 +89,17 @@ TEST_F(JoystickTest, ItComesToTheFingerWithinItsRegion) {
     EXPECT_THAT(Heard(), IsEmpty());
 }
 
+TEST_F(JoystickTest, AfterAResizeItGoesHomeToItsCorner) {
+    Make(R"(, "mode": 2)");
+    Down(300, 100);
+    Up(300, 100);
+    root->Transform().AsRect()->SetSizeDelta({1400, 500});
+    world.Step();
+    Down(300, 100);
+    Up(300, 100);
+    EXPECT_NEAR(Part("stick").Position().x, 150, 1e-3f);
+}
+
 TEST_F(JoystickTest, FadedAwayItComesBackToTheFinger) {
     Make();
     stick = Load(R"({"name": "stick", "components": [

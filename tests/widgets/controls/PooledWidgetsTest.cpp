@@ -98,6 +98,15 @@ TEST_F(PooledWidgets, ASwitchShowsItsSpritesAndTheImagesOwn) {
         sprites->Select(index);
         EXPECT_TRUE(Soon(isShown(name))) << index;
     }
+
+    sprites->Select(0);
+    EXPECT_TRUE(Soon(isShown("a")));
+    const auto closed = SceneObject::Create("closed");
+    closed->SetActive(false);
+    const auto asleep = engine::Instantiate(object, closed);
+    asleep->Get<User::UISpriteSwitch>()->Select(1);
+    closed->SetActive(true);
+    EXPECT_TRUE(Soon([&] { return asleep->Get<Image>()->Sprite()->Name() == "b"; }));
 }
 
 }  // namespace

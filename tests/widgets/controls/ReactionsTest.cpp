@@ -3,6 +3,7 @@
 
 #include "engine/AnimatorController.h"
 #include "support/UIWorld.h"
+#include "ui/canvas/CanvasGroup.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/controls/ButtonEx.h"
 #include "widgets/controls/ControlExtensions.h"
@@ -40,6 +41,33 @@ TEST_F(ReactionsTest, AButtonIsGreyedByItsStates) {
     gray->SetGrayScale(0);
     button->SetActive(true);
     EXPECT_EQ(gray->GrayScale(), 255);
+}
+
+// The tap selects it, and a selected button shows no state.
+TEST_F(ReactionsTest, ATappedButtonGetsItsColourBack) {
+    auto button = Load(R"({"name": "button", "components": [
+        {"type": "Engine.RectTransform", "anchorMin": [0, 0], "anchorMax": [0, 0], "pivot": [0, 0]},
+        {"type": "Engine.UI.Image"}, {"type": "UIGrayscale"}, {"type": "Kestrel.ButtonEx"},
+        {"type": "Kestrel.ButtonTransition", "gryascale": "#2", "normalGray": 0, "highlightedGray": 0,
+         "disabledGray": 255}]})");
+    const auto gray = button->Get<UIGrayscale>();
+    const auto control = button->Get<ButtonEx>();
+    const auto group = root->AddComponent<CanvasGroup>();
+    const std::function<void(bool)> switches[] = {[&](bool isOn) { control->SetInteractable(isOn); },
+                                                  [&](bool isOn) {
+                                                      group->SetInteractable(isOn);
+                                                      world.Step();
+                                                  }};
+    for (const auto& turn : switches) {
+        Tap(50, 50);
+        EXPECT_EQ(EventSystem::SelectedObject(), button);
+        turn(false);
+        EXPECT_EQ(gray->GrayScale(), 255);
+        EXPECT_FALSE(EventSystem::SelectedObject());
+        control->Select();
+        turn(true);
+        EXPECT_EQ(gray->GrayScale(), 0);
+    }
 }
 
 TEST_F(ReactionsTest, AToggleInItsOwnListsEnds) {

@@ -56,6 +56,62 @@ TEST_F(SmallWidgetsTest, ADraggedElementIsDroppedAndComesBack) {
     EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
 }
 
+TEST_F(SmallWidgetsTest, OnlyTheFingerThatTookAnElementMovesAndDropsIt) {
+    using engine::TouchPhase;
+    const auto bag = Add("bag", 500, 0, 200, 200)->AddComponent<UIDrag>();
+    const auto item = Add("item", 10, 0, 100, 100)->AddComponent<UIDrag>();
+    bag->SetIsCanDrop(true);
+    item->SetIsCanDrag(true);
+    bag->ListenDropCallback([&](const auto&, const auto&) { heard.push_back("drop"); });
+    item->ListenBeginDragCallback([&] { heard.push_back("begin"); });
+    item->ListenEndDragCallback([&] { heard.push_back("end"); });
+    const auto finger = [](int32_t id, TouchPhase phase, float x) {
+        return engine::Touch{.fingerId = id, .position = {x, 50}, .phase = phase};
+    };
+    const auto at = [&] { return item->Transform().Position().x; };
+
+    Fingers({finger(0, TouchPhase::Began, 20), finger(1, TouchPhase::Began, 80)});
+    Fingers({finger(0, TouchPhase::Moved, 300), finger(1, TouchPhase::Moved, 400)});
+    EXPECT_THAT(Heard(), ElementsAre("begin"));
+    EXPECT_NEAR(at(), 300, 1e-3f);
+    Fingers({finger(0, TouchPhase::Moved, 310), finger(1, TouchPhase::Ended, 600)});
+    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_NEAR(at(), 310, 1e-3f);
+    Fingers({finger(0, TouchPhase::Moved, 320), finger(1, TouchPhase::Began, 330)});
+    Fingers({finger(0, TouchPhase::Moved, 330), finger(1, TouchPhase::Moved, 400)});
+    Fingers({finger(0, TouchPhase::Ended, 330), finger(1, TouchPhase::Moved, 410)});
+    EXPECT_THAT(Heard(), ElementsAre("end"));
+    Fingers({finger(1, TouchPhase::Moved, 420)});
+    EXPECT_NEAR(at(), 10, 1e-3f);
+    Fingers({finger(1, TouchPhase::Ended, 600)});
+    EXPECT_THAT(Heard(), IsEmpty());
+
+    // A script's own calls need no drag.
+    const auto event = std::make_shared<PointerEventData>();
+    event->position = {250, 50};
+    item->OnDrag(event);
+    EXPECT_THAT(Heard(), IsEmpty());
+}
+
+TEST_F(SmallWidgetsTest, ADraggedElementGoesBackWhereItBelongsInItsPanel) {
+    const auto panel = Add("panel", 100, 0, 300, 300), layer = Add("layer", 0, 0, 1000, 500);
+    layer->Get<Image>()->SetRaycastTarget(false);
+    const auto item = Add("item", 10, 10, 100, 100, panel)->AddComponent<UIDrag>();
+    item->SetIsCanDrag(true);
+    const auto drag = [&] {
+        const float x = item->Transform().Position().x + 50;
+        Down(x, 50);
+        Move(x + 100, 50);
+        panel->Transform().AsRect()->SetAnchoredPosition(panel->Transform().AsRect()->AnchoredPosition() +
+                                                         engine::Vector2{200, 0});
+        Up(x + 100, 50);
+        return item->Transform().Position().x;
+    };
+    EXPECT_NEAR(drag(), 310, 1e-3f);
+    item->ListenBeginDragCallback([&] { item->Owner().SetParent(layer); });
+    EXPECT_NEAR(drag(), 310, 1e-3f);
+}
+
 TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {
     for (int i = 0; i < 5; ++i) Add("element", float(i) * 100, 0, 100, 100);
     engine::Ref<engine::SceneObject> third = root->Children()[2];
@@ -69,6 +125,30 @@ TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {
     EXPECT_EQ(third->SiblingIndex(), 4u);
     third->SetActive(false);
     EXPECT_EQ(third->SiblingIndex(), 2u);
+}
+
+TEST_F(SmallWidgetsTest, TwoFingersLeaveTheSiblingsInOrder) {
+    using engine::TouchPhase;
+    std::vector<engine::Ref<engine::SceneObject>> all;
+    for (int i = 0; i < 4; ++i) {
+        all.push_back(Add("element", float(i) * 100, 0, 100, 100));
+        all.back()->AddComponent<PressActivator>();
+    }
+    world.Step();
+    const engine::Vector2 first{50, 50}, third{250, 50};
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Began}});
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Stationary},
+             {.fingerId = 1, .position = third, .phase = TouchPhase::Began}});
+    EXPECT_EQ(all[0]->SiblingIndex(), 0u);
+    EXPECT_EQ(all[2]->SiblingIndex(), 3u);
+    for (const engine::Vector2 at : {engine::Vector2{50, 300}, first})  // out and in again
+        Fingers({{.fingerId = 0, .position = at, .phase = TouchPhase::Moved},
+                 {.fingerId = 1, .position = third, .phase = TouchPhase::Stationary}});
+    EXPECT_EQ(all[2]->SiblingIndex(), 3u);
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Stationary},
+             {.fingerId = 1, .position = third, .phase = TouchPhase::Ended}});
+    Fingers({{.fingerId = 0, .position = first, .phase = TouchPhase::Ended}});
+    for (size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i]->SiblingIndex(), i);
 }
 
 TEST_F(SmallWidgetsTest, AButtonShrinksWhileItIsPressed) {

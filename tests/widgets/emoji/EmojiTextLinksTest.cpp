@@ -7,6 +7,7 @@
 #include "ui/graphics/UIDefaults.h"
 #include "widgets/emoji/EmojiText.h"
 #include "widgets/emoji/EmojiTextShadow.h"
+#include "widgets/events/PassEvent.h"
 
 using namespace EmojiTextSpace;
 using engine::Ref;
@@ -19,6 +20,7 @@ protected:
     EmojiTextOnScreen() {
         world.engine.types.Add<EmojiText>();
         world.engine.types.Add<EmojiTextShadow>();
+        world.engine.types.Add<PenetratEvent>();
         EmojiTextUtil::BuildEmojiLookUp("\n1\tsmile\t1\t0\t0\t0.5\t0.5\t1");
         FontData::SetDefaultFont(engine::CreateAsset<engine::Font>("font"));
         text = Make();
@@ -99,6 +101,50 @@ TEST_F(EmojiTextOnScreen, LinksAnswerAndLetTheRestThrough) {
     EXPECT_FALSE(text);
     Tap(105, 106);
     EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(EmojiTextOnScreen, ATapOpensTheLinkThatWasPressed) {
+    std::vector<int> opened;
+    for (int i : {1, 2}) text->AddClickListener([&, i](float, float) { opened.push_back(i); }, i);
+    const char* lines = "<button><1>ab</button>\n<button><2>cd</button>\nef";
+    text->SetText(lines);
+    const float height = text->GetRectSize().y;
+    const auto tap = [&](const char* meanwhile) {
+        const float y = 100 + height - 5;  // in the first line
+        text->SetText(lines);
+        world.Step();
+        Down(105, y);
+        text->SetText(meanwhile);
+        Move(105, y);
+        Up(105, y);
+        return std::exchange(opened, {});
+    };
+    EXPECT_EQ(tap(lines), std::vector{1});
+    EXPECT_EQ(tap("<button><1>ab</button>\nnews\n!"), std::vector{1});
+    EXPECT_TRUE(tap("<button><2>cd</button>\nef\n!").empty());
+    EXPECT_TRUE(tap("<button><1>cd</button>\nef\n!").empty());  // counted anew
+
+    // Only the click is handed on.
+    Add("cover", 0, 0, 500, 500)->AddComponent<PenetratEvent>();
+    EXPECT_EQ(tap("<button><2>cd</button>\nef\n!"), std::vector{2});
+}
+
+TEST_F(EmojiTextOnScreen, ALateFontBreaksItsLinesToo) {
+    EmojiTextUtil::BuildEmojiLookUp("\n1\ttrain\t3\t0\t0\t0.1\t0.1\t4");
+    const auto font = FontData::DefaultFont();
+    const std::string letters = std::string(39, 'a') + "[train]";  // 40 letters are a line
+    text->SetText(letters);
+    const std::u16string broken = text->ShownText();
+    EXPECT_EQ(broken[39], u'\n');
+    FontData::SetDefaultFont(nullptr);
+    text->SetText("");
+    text->SetText(letters);
+    EXPECT_NE(text->ShownText(), broken);
+    root->SetActive(false);
+    FontData::SetDefaultFont(font);
+    root->SetActive(true);
+    EXPECT_EQ(text->ShownText(), broken);
+    EXPECT_EQ(text->GetRectSize().y, 21);
 }
 
 // Each text has marks of its own, whether it ever woke or not.

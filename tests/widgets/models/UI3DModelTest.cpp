@@ -178,6 +178,21 @@ TEST_F(Models, TheirAttachmentsWaitForThem) {
     Frames(30);
     EXPECT_EQ(hand->Children().size(), 1u);
     EXPECT_THAT(calls, testing::ElementsAre(false));
+
+    // Nor is one that is switched off itself, but that waits until it is on.
+    model->OnDisableCall = {};
+    model->SetEnabled(true);
+    const auto off = Read(R"({"name":"off","active":false,"components":[
+        {"type":"Game.SceneObjectAttach","bundleName":"effects","assetName":"glow"}]})");
+    off->SetParent(&model->Owner(), false);
+    model->OnAddSceneObject(off);
+    model->OnRemoveSceneObject(off);
+    off->SetParent(nullptr, false);
+    Frames(30);
+    EXPECT_TRUE(off->Children().empty());
+    off->SetActive(true);
+    Frames(30);
+    EXPECT_EQ(off->Children().size(), 1u);
 }
 
 TEST_F(Models, HaveAShadowAlongTheirOwnLight) {

@@ -1,10 +1,12 @@
 // What sets a text's letters elsewhere, and what limits a typed text.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/Format.h"
 #include "support/UIWorld.h"
 #include "ui/graphics/UIDefaults.h"
 #include "ui/text/Text.h"
+#include "widgets/tables/UIEventBind.h"
 #include "widgets/text/TextInputLimitChar.h"
 #include "widgets/text/TextSpacing.h"
 #include "widgets/text/VirticalText.h"
@@ -79,6 +81,24 @@ TEST_F(TextEffects, NarrowLettersCountLess) {
         field->onEndEdit.Raise(std::string(typed));
         EXPECT_EQ(field->GetText(), kept);
     }
+}
+
+TEST_F(TextEffects, ScriptsHearTheTrimmedText) {
+    world.engine.types.Add<Kestrel::UIEventTable>();
+    world.engine.types.Add<Kestrel::UIEventBindInputField>();
+    const auto object = Load(R"({"name": "name", "components": [{"type": "Engine.RectTransform"},
+        {"type": "Kestrel.UIEventTable", "events": ["end"]}, {"type": "Engine.UI.InputField"},
+        {"type": "Kestrel.UIEventBindInputField", "eventTable": "#1", "endEditEventName": "end"},
+        {"type": "TextInputLimitChar"}]})");
+    const auto field = object->Get<InputField>();
+    std::vector<std::string> heard;
+    field->onEndEdit += EventAction_string([&](const std::string& text) { heard.push_back(text); });
+    const auto listening = object->Get<Kestrel::UIEventTable>()->ListenEvent(
+        "end", [&](const auto& args) { heard.push_back(std::any_cast<std::string>(args.at(0))); });
+    field->Select();
+    field->SetText("abcdefghij");
+    field->SetInteractable(false);
+    EXPECT_THAT(heard, testing::ElementsAre("abcdefghi", "abcdefghi"));
 }
 
 }  // namespace
