@@ -21,7 +21,7 @@ void RawImage::SetUVRect(const engine::Rect& value) {
 }
 
 void RawImage::OnPopulateMesh(VertexBuilder& builder) {
-    if (texture) AddRect(builder, GetPixelAdjustedRect(), uvRect, ToColor32(Color()));
+    AddRect(builder, GetPixelAdjustedRect(), uvRect, ToColor32(Color()));
 }
 
 void RawImage::SetNativeSize() {
