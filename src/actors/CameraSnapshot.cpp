@@ -30,7 +30,10 @@ void CameraSnapshot::Awake() {
 void CameraSnapshot::FindBackground() {
     const auto background = engine::Current().Find("GameRoot/UILayer/SnapShotBackground");
     if (!background) return;
-    if (!snapshotImg) snapshotImg = background->GetOrAdd<RawImage>();
+    if (!snapshotImg) {
+        snapshotImg = background->GetOrAdd<RawImage>();
+        if (!snapshotImg->Texture()) snapshotImg->SetEnabled(false);  // white, if no picture can be taken
+    }
     const auto* place = dynamic_cast<const engine::RectTransform*>(&background->Transform());
     if (!place || renderTexture) return;
     const int32_t width = base::TruncToInt(place->Rect().width);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -15,6 +16,7 @@
 #include "core/WebGLLogs.h"
 #include "delivery/StringPool.h"
 #include "engine/Log.h"
+#include "ui/graphics/Graphic.h"
 
 namespace QelEngine::WebGL {
 
@@ -48,6 +50,7 @@ struct State {
     bool isInitialized = false;
     std::unordered_map<MaterialPools::Material, MaterialItem> materialDic;
     PriorityLists<PropertyItem> waitLoadLists;
+    std::unordered_set<MaterialPools::Material> changed;  // since the graphics last heard of it
 };
 State state;
 
@@ -65,10 +68,12 @@ static MaterialItem* Find(const MaterialPools::Material& material) {
 static void ApplyTextures(const MaterialPools::Material& material, const MaterialItem& item) {
     auto users = MaterialDatas::TryGetClonedMaterials(material);
     users.push_back(material);
-    for (const auto& user : users)
-        if (user)
-            for (const auto& property : item.properties)
-                if (property->slot.Get()) user->textures[property->name] = property->slot.Get();
+    for (const auto& user : users) {
+        if (!user) continue;
+        for (const auto& property : item.properties)
+            if (property->slot.Get()) user->textures[property->name] = property->slot.Get();
+        state.changed.insert(user);
+    }
 }
 
 static void UpdateLoad(LoadPriority loadPriority) {
@@ -185,6 +190,7 @@ void MaterialPools::Initialize() { state.isInitialized = true; }
 
 void MaterialPools::Update() {
     for (int32_t priority = MaxPriorityCount; priority-- > 0;) UpdateLoad(LoadPriority(priority));
+    if (!state.changed.empty()) Graphic::OnMaterialsChanged(std::exchange(state.changed, {}));
 }
 
 void MaterialPools::OnGameStop() { auto old = std::exchange(state, {}); }

@@ -175,6 +175,10 @@ void Engine::Wake(const std::vector<Component*>& components) {
         if (component->life == Life::Alive) Enable(*component);
 }
 
+bool Engine::HearsOfRect(const Component& component) {
+    return component.serial && component.info->Has(Callback::RectChanged);
+}
+
 void Engine::Enable(Component& component) {
     if (component.serial || !component.enabled || !component.awake || !component.owner->active ||
         shuttingDown)
@@ -185,8 +189,14 @@ void Engine::Enable(Component& component) {
     for (Callback what : {Callback::FixedUpdate, Callback::Update, Callback::Animate, Callback::LateUpdate,
                           Callback::WillRender})
         if (component.info->Has(what)) lists[int(what)][component.info->updateOrder].push_back(entry);
-    if (component.info->Has(Callback::RectChanged))  // from now on it hears of every change
-        if (RectTransform* rect = component.owner->transform->AsRect()) rect->toldRect = rect->Rect();
+    if (component.info->Has(Callback::RectChanged))
+        if (RectTransform* rect = component.owner->transform->AsRect()) {
+            const Rect now = rect->Rect();  // asked for in any case: from now on each change is noticed
+            const auto& all = component.owner->components;
+            if (std::ranges::none_of(
+                    all, [&](const Component* other) { return other != &component && HearsOfRect(*other); }))
+                rect->toldRect = now;  // else the others may not know it yet
+        }
     if (component.info->Has(Callback::OnEnable)) Guarded([&] { component.OnEnable(); });
 }
 
@@ -260,9 +270,9 @@ void Engine::Tell(SceneObject& tree, Callback notice) {
 }
 
 void Engine::RectStale(RectTransform& rect) {
-    for (Component* component : rect.Owner().components)
-        if (component->serial && component->info->Has(Callback::RectChanged))
-            return staleRects.push_back(&rect);
+    const auto& all = rect.Owner().components;
+    if (std::ranges::any_of(all, [](const Component* component) { return HearsOfRect(*component); }))
+        staleRects.push_back(&rect);
 }
 
 // To the bit: what is no number differs even from itself, and would be told for ever.

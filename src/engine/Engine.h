@@ -121,6 +121,7 @@ private:
     void Disable(Component& component);
     static void CollectTold(const SceneObject& tree, Callback notice, std::vector<Ref<Component>>& found);
     static void Tell(Component& component, Callback notice);
+    static bool HearsOfRect(const Component& component);
     void RectStale(RectTransform& rect);
     void Admit(const std::vector<SceneObject*>& trees, SceneObject* parent);  // all of them wake together
     void ActivityChanged(SceneObject& object, bool parentActive);

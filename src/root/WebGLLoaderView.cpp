@@ -129,6 +129,7 @@ void WebGLLoaderView::FlushBg() {
     bg->Owner().SetActive(path.empty());
     urlBg->Owner().SetActive(!path.empty());
     if (path.empty()) return;
+    urlBg->SetEnabled(false);  // it would be white until its picture is there
     if (path.find("file://") == path.npos) path.insert(0, "file://");
     if (TryLoadSdkBgFromHost(path)) return;
     RawImageExtensions::LoadUrlImg(urlBg, path, Callback_Texture([defaultBg = bg](const auto&) {
@@ -151,6 +152,9 @@ bool WebGLLoaderView::TryLoadSdkBgFromHost(const std::string& path) {
     return true;
 }
 
-void WebGLLoaderView::DestorySdkBg() { engine::DestroyImmediate(std::exchange(sdkBg, nullptr)); }
+void WebGLLoaderView::DestorySdkBg() {
+    if (sdkBg && urlBg) urlBg->SetEnabled(false);
+    engine::DestroyImmediate(std::exchange(sdkBg, nullptr));
+}
 
 }  // namespace QelEngine::WebGL

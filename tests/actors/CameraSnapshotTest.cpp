@@ -124,4 +124,13 @@ TEST_F(Snapshots, StandBehindThePageWhileTheCameraRests) {
     }
 }
 
+TEST_F(Snapshots, ThatCantBeTakenShowNothing) {
+    const auto ui = engine::ReadTree(nlohmann::json::parse(R"({"name":"GameRoot","children":[
+        {"name":"UILayer","children":[{"name":"SnapShotBackground","components":[
+            {"type":"Engine.RectTransform","sizeDelta":[0,0]}]}]}]})"),
+                                     &engine::ResolvePackaged, false);
+    camera->Owner().AddComponent<CameraSnapshot>()->SnapShot();
+    EXPECT_FALSE(ui->FindChild("UILayer/SnapShotBackground")->Get<RawImage>()->IsEnabled());
+}
+
 }  // namespace

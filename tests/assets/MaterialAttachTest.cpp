@@ -2,6 +2,12 @@
 
 #include "assets/MaterialWorld.h"
 #include "base/Format.h"
+#include "ui/RegisterTypes.h"
+#include "ui/canvas/Canvas.h"
+#include "ui/graphics/Image.h"
+#include "ui/masks/Mask.h"
+#include "widgets/RegisterTypes.h"
+#include "widgets/effects/UIClipModifier.h"
 
 using namespace QelEngine::WebGL;
 using engine::Ref;
@@ -131,6 +137,42 @@ TEST_F(MaterialTextures, OfFurtherGroupsGoWithTheComponent) {
     EXPECT_FALSE(world.Logged("ReleaseMatAssets"));
     MaterialPools::ReleaseMatAssets(extra);
     EXPECT_TRUE(world.Logged("[MaterialPool] ReleaseMatAssets!!! Fx/Lit "));
+}
+
+// Masks and clips draw them with copies of their material.
+TEST_F(MaterialTextures, ReachGraphicsThatAreCutOff) {
+    ui::RegisterTypes(world.engine.types);
+    widgets::RegisterTypes(world.engine.types);
+    Publish();
+    Hold("pictures");
+    const auto canvas = engine::SceneObject::Create("canvas");
+    canvas->AddComponent<engine::RectTransform>();
+    canvas->AddComponent<Canvas>();
+    const auto shape = engine::SceneObject::Create("shape", canvas);
+    shape->AddComponent<Image>();
+    shape->AddComponent<Mask>();
+    const Material shared = MaterialDatas::GetSharedMaterial(steel);
+    const auto add = [](const Ref<engine::SceneObject>& parent, const Material& material) {
+        auto image = engine::SceneObject::Create("image", parent)->AddComponent<Image>();
+        image->SetMaterial(material);
+        return image;
+    };
+    const auto masked = add(shape, shared), cloned = add(shape, MaterialDatas::GetClonedMaterial(shared)),
+               clipped = add(canvas, shared);
+    clipped->Owner().AddComponent<Kestrel::UIClipModifier>();
+    Frame();
+    MaterialPools::TryGetMatAssets(shared, MaterialDatas::GetSharedMaterialAttachTextures(steel),
+                                   LoadPriority::Normal, false, MemoryTag::Defualt);
+    ASSERT_TRUE(Soon([&] { return MaterialPools::IsMatAssetLoaded(shared); }));
+    Frame();
+    for (const auto& image : {masked, cloned, clipped}) {
+        const Material drawn = image->renderer.Materials().at(0);
+        EXPECT_NE(drawn, image->Material());
+        EXPECT_EQ(drawn->textures, shared->textures);
+    }
+    const Material drawn = masked->renderer.Materials().at(0);
+    EXPECT_EQ(drawn->GetFloat(engine::Shader::PropertyToID("_Stencil")), 1);
+    EXPECT_TRUE(clipped->renderer.Materials().at(0)->IsKeywordEnabled("ENABLE_UI_CLIP"));
 }
 
 TEST_F(MaterialTextures, OutliveALostDownload) {

@@ -76,6 +76,12 @@ struct Fitter : Component {
     }
 };
 
+struct Listener : Component {
+    TYPED(Listener, Component, "Test.Listener")
+    int heard = 0;
+    void OnRectTransformDimensionsChange() override { ++heard; }
+};
+
 class Scene : public testing::Test {
 protected:
     Scene() {
@@ -243,6 +249,31 @@ TEST_F(Scene, ARectangleOfNoSizeIsToldOnce) {
     Fitter::heard = 0;
     for (int frame = 0; frame < 5; ++frame) world.engine.TellRects();
     EXPECT_EQ(Fitter::heard, 4);  // of the 5, and of what they have made of it
+}
+
+TEST_F(Scene, WhatIsEnabledLaterTakesNoNoticeFromTheOthers) {
+    world.engine.types.Add<Listener>();
+    auto object = SceneObject::Create("panel");
+    auto place = object->AddComponent<RectTransform>();
+    const auto first = object->AddComponent<Listener>();
+    world.engine.TellRects();
+    place->SetSizeDelta({5, 5});
+    const auto second = object->AddComponent<Listener>();
+    world.engine.TellRects();
+    EXPECT_EQ(first->heard, 1);
+
+    // One that hears of nothing meanwhile is told only what comes after it.
+    const int before = second->heard;
+    first->SetEnabled(false);
+    second->SetEnabled(false);
+    place->SetSizeDelta({6, 6});
+    second->SetEnabled(true);
+    world.engine.TellRects();
+    EXPECT_EQ(second->heard, before);
+    place->SetSizeDelta({7, 7});
+    world.engine.TellRects();
+    EXPECT_EQ(second->heard, before + 1);
+    EXPECT_EQ(first->heard, 1);
 }
 
 TEST_F(Scene, CastToAnotherTypeIsNull) {

@@ -278,10 +278,17 @@ TEST(LoadingScreen, ShowsTheChannelsOwnPicture) {
         "packaged/AgentAssets/loading_bg.png",
         base::DecodeBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9"
                            "awAAAABJRU5ErkJggg=="));
-    client.Steps(5);
-    auto screen = client.engine.Find("GameRoot/UILayer/Loading");
-    EXPECT_FALSE(screen->FindChild("Background")->IsActive());
-    EXPECT_TRUE(screen->FindChild("BackgroundURL")->Get<RawImage>()->Texture());
+    engine::Ref<RawImage> picture;
+    for (int i = 0; i < 5; ++i) {
+        client.Step();
+        auto screen = client.engine.Find("GameRoot/UILayer/Loading");
+        if (!screen) continue;
+        EXPECT_FALSE(screen->FindChild("Background")->IsActive());
+        picture = screen->FindChild("BackgroundURL")->Get<RawImage>();
+        EXPECT_EQ(picture->IsEnabled(), bool(picture->Texture())) << "white meanwhile";
+    }
+    ASSERT_TRUE(picture);
+    EXPECT_TRUE(picture->Texture());
 }
 
 TEST_F(LoaderTest, NothingOfAStoppedLoadComesBack) {

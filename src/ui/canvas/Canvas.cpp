@@ -23,6 +23,7 @@ void Canvas::Fields(engine::FieldVisitor& v) {
     v("planeDistance", planeDistance);
     v("overrideSorting", overrideSorting);
     v("sortingOrder", sortingOrder);
+    v("pixelPerfect", pixelPerfect);
 }
 
 void Canvas::OnEnable() {
@@ -132,6 +133,28 @@ void Canvas::FitToScreen() {
     place->SetPosition(now.position);
     place->SetRotation(now.rotation);
     place->SetWorldScale(now.scale);
+}
+
+engine::Vector2 Canvas::ToWholePixel(const engine::Transform& in, engine::Vector2 at) {
+    bool isAsked = false;
+    Ref<Canvas> root;
+    for (Ref<Canvas> around = this; around; around = around->Outer()) {
+        isAsked |= around->pixelPerfect;
+        root = around;
+    }
+    const engine::RectTransform* screen = root->Transform().AsRect();
+    if (!isAsked || root->renderMode == RenderMode::WorldSpace || !screen) return {};
+    constexpr float Noise = 0.01f;  // of the way through the matrices
+    const float unit = 1 / root->scaleFactor;
+    const engine::Vector3 from = screen->InverseTransformPoint(in.TransformPoint({at.x, at.y, 0}));
+    const float x = (from.x - screen->Rect().x) / unit, y = (from.y - screen->Rect().y) / unit;
+    const float right = std::nearbyint(x) - x, up = std::nearbyint(y) - y;
+    if (std::hypot(right, up) < Noise) return {};
+    const engine::Vector3 to =
+        in.InverseTransformPoint(screen->TransformPoint({from.x + right * unit, from.y + up * unit, from.z}));
+    // What opens from almost nothing would stand far off at its full size.
+    const engine::Vector2 offset{to.x - at.x, to.y - at.y};
+    return std::hypot(offset.x, offset.y) <= 2 * unit ? offset : engine::Vector2{};
 }
 
 // ---- what it draws ------------------------------------------------------------------------------

@@ -40,6 +40,9 @@ class Canvas final : public engine::Component {
     void SetMode(RenderMode value);
     float ScaleFactor() const { return scaleFactor; }  // pixels a unit; a root canvas's holds for all below
     void SetScaleFactor(float value);
+    // How far it is from a place in there to the nearest whole pixel of the screen; nothing if neither this
+    // nor a canvas around it is pixel-perfect.
+    engine::Vector2 ToWholePixel(const engine::Transform& in, engine::Vector2 at);
 
     // The active ones that it draws, in the tree's order; those of canvases below are not among them.
     const std::vector<engine::Ref<Graphic>>& Graphics();
@@ -67,6 +70,7 @@ private:
     bool overrideSorting = false, clippedFromOutside = false;
     int32_t sortingOrder = 0;
     float scaleFactor = 1;
+    bool pixelPerfect = false;
     Fit fit;  // when it was last fitted
 
     std::vector<engine::Ref<Graphic>> graphics;

@@ -196,6 +196,14 @@ void Graphic::RebuildAll() {
     LayoutMgr::isRebuildingGraphics = false;
 }
 
+void Graphic::OnMaterialsChanged(const std::unordered_set<Ref<engine::Material>>& changed) {
+    std::vector<Ref<Graphic>> users;
+    for (const Ref<Canvas>& on : Canvas::All())
+        for (const Ref<Graphic>& graphic : on->Graphics())
+            if (graphic && graphic->material && changed.contains(graphic->material)) users.push_back(graphic);
+    for (const Ref<Graphic>& user : users) user->SetMaterialDirty();
+}
+
 // The marks go first: what can't be built isn't tried again until it changes.
 void Graphic::Rebuild() {
     if (renderer.IsCulled() || !IsActiveAndEnabled()) return;

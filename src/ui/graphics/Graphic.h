@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <unordered_set>
 
 #include "engine/CanvasLayer.h"
 #include "ui/graphics/CanvasRenderer.h"
@@ -90,6 +91,8 @@ class Graphic : public engine::Component, public ILayoutMarker, public engine::C
 
     void Rebuild();            // what is dirty, unless it isn't drawn
     static void RebuildAll();  // those that wait for it
+    // These have got other textures, which masks and modifiers copy for what they draw.
+    static void OnMaterialsChanged(const std::unordered_set<engine::Ref<engine::Material>>& changed);
 
     virtual void OnPopulateMesh(VertexBuilder& builder);  // a rectangle in its colour
     // Whether a ray that meets its rectangle there is to stop at it.

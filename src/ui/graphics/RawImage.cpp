@@ -15,7 +15,7 @@ void RawImage::SetTexture(const engine::Ref<engine::Texture>& value) {
 }
 
 void RawImage::OnPopulateMesh(VertexBuilder& builder) {
-    if (texture) AddRect(builder, GetPixelAdjustedRect(), uvRect, ToColor32(Color()));
+    AddRect(builder, GetPixelAdjustedRect(), uvRect, ToColor32(Color()));
 }
 
 void RawImage::SetNativeSize() {

@@ -1,4 +1,4 @@
-// Shows a texture, or a part of it.
+// Shows a texture, or a part of it; without one a plain white area, in its colour.
 #pragma once
 
 #include "ui/graphics/MaskableGraphic.h"

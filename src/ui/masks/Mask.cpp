@@ -58,10 +58,10 @@ const Ref<Material>& Mask::MaskMaterial(const Ref<Material>& base) {
     }
     const int32_t own = 1 << depth, above = own - 1, all = own | above;
     const CompareFunction compare = above ? CompareFunction::Equal : CompareFunction::Always;
-    // A ClearMaskGraphic below does it, after what is drawn there beside the graphics.
+    // A ClearMaskGraphic of its own does it, after what is drawn below beside the graphics.
     bool isCleared = false;
     for (const auto& clear : Owner().GetInChildren<ClearMaskGraphic>())
-        isCleared |= clear->IsActiveAndEnabled();
+        isCleared |= clear->IsActiveAndEnabled() && clear->OwnMask() == this;
     if (isCleared)
         unmasking.Reset();
     else
@@ -76,6 +76,6 @@ void Mask::NotifyStencilStateChanged() {
         masking.Reset();
         unmasking.Reset();
     }
-    for (const auto& graphic : Owner().GetInChildren<MaskableGraphic>())
+    for (const auto& graphic : Owner().GetInChildren<Graphic>())
         graphic->SetMaterialDirty(Graphic::GraphicDirtyType::maskStencil);
 }

@@ -21,7 +21,8 @@ class Mask final : public engine::Component, public ICanvasRaycastFilter {
     static engine::Ref<Mask> Above(const engine::SceneObject& object);
     static int32_t Depth(const engine::SceneObject& object);  // how many do
 
-    // What draws below it beside the graphics, and the object of the ClearMaskGraphic that was made for that.
+    // What draws below it beside the graphics, in masks inside it, too, and the object of the
+    // ClearMaskGraphic that was made for that.
     int32_t effectCount = 0;
     engine::Ref<engine::SceneObject> clearMask;
 

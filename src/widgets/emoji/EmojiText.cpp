@@ -141,11 +141,20 @@ void EmojiText::SetMeasure(float& field, float value) {
     if (std::exchange(field, value) != value) SetVerticesDirty();
 }
 
+Vector2 EmojiText::ToWholePixel(float scaleFactor) {
+    const auto canvas = GetCanvas();
+    if (!canvas || generator.Quads().empty()) return {};
+    const auto& first = generator.Quads().front();
+    return canvas->ToWholePixel(Transform(), Vector2{first.left, first.top} * (1 / scaleFactor));
+}
+
 void EmojiText::OnPopulateMesh(VertexBuilder& builder) {
     const auto settings = GetGenerationSettings(Extents());
     mesh.buttonBuilder.Clear();
     if (!Generate(settings)) return;
     is_textOffect = HasEmoji();
+    if (const Vector2 offset = ToWholePixel(settings.scaleFactor); offset != Vector2{})
+        return mesh.BuildPlain(generator, settings.scaleFactor, offset, builder);
     mesh.Build(generator, settings, emojiHandleID, look, EmojiTexts::HasTexture(), builder);
 }
 

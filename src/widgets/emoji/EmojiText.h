@@ -66,7 +66,8 @@ protected:
 private:
     void SetMeasure(float& field, float value);
     void CalculateRect();
-    float HeightFor(float width);  // of its rectangle, before it is limited
+    engine::Vector2 ToWholePixel(float scaleFactor);  // from its first letter
+    float HeightFor(float width);                     // of its rectangle, before it is limited
     bool IsClickButton(engine::Vector2 screenPoint, int32_t& index);
 
     struct Link {

@@ -61,6 +61,17 @@ void EmojiTextMesh::Build(const engine::TextGenerator& generator,
     underLines.Finish();
 }
 
+void EmojiTextMesh::BuildPlain(const engine::TextGenerator& generator, float scaleFactor,
+                               engine::Vector2 offset, VertexBuilder& builder) {
+    buttonBuilder.Clear();
+    emojiQuads.clear();
+    for (const Letter& letter : generator.Quads()) {
+        const VertexBuilder::Corners corners = builder.AddUIVertexQuadPosColorUV0();
+        SetLetterCorners(corners, letter, 1 / scaleFactor, offset.y);
+        for (UIVertex& corner : corners) corner.position.x += offset.x;
+    }
+}
+
 void EmojiTextMesh::BuildLetter(const Letter& letter, bool isFlash, VertexBuilder& builder) const {
     const VertexBuilder::Corners corners = builder.AddUIVertexQuadPosColorUV01();
     SetLetterCorners(corners, letter, unitsPerPixel, emojiOffset);

@@ -15,6 +15,9 @@ public:
     // their texture.
     void Build(const engine::TextGenerator& generator, const engine::TextGenerationSettings& settings,
                int32_t handleID, const EmojiTextLook& look, bool hasTexture, VertexBuilder& builder);
+    // Only letters, moved by so much: neither emoji nor links, lines and flashes.
+    void BuildPlain(const engine::TextGenerator& generator, float scaleFactor, engine::Vector2 offset,
+                    VertexBuilder& builder);
     // On the mesh's triangles: every letter gets a copy below it, emoji don't.
     void ApplyShadow(std::vector<UIVertex>& verts, Color32 color, engine::Vector2 distance,
                      bool useGraphicAlpha) const;

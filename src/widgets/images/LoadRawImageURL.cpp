@@ -33,9 +33,7 @@ void LoadRawImageURL::OnEnable() {
     else
         Show(nullptr);
 }
-void LoadRawImageURL::OnDestroy() {
-    if (rawImage) rawImage->SetTexture(nullptr);
-}
+void LoadRawImageURL::OnDestroy() { Show(nullptr); }
 
 void LoadRawImageURL::SetURL(const std::string& value) {
     if (url == value) return;
@@ -47,6 +45,8 @@ void LoadRawImageURL::SetURL(const std::string& value) {
 }
 
 void LoadRawImageURL::ChangeURL(const std::string& from) {
+    Awake();  // the address may be set before it woke
+    if (autoDisable && rawImage && !rawImage->Texture()) rawImage->SetEnabled(false);  // else it is white
     if (from.find("://") != from.npos) {
         Scheduler::RunRoutine(PictureRoutine(from, [self = engine::Ref<LoadRawImageURL>(this), from](
                                                        const Picture& picture, const std::string& error) {

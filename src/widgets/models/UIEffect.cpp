@@ -59,7 +59,7 @@ void UIEffect::OnEnable() {
     group.Join(this);
     UpdateAlpha();
     if (needOffZTest) ForEachMaterial([](Own own) { own->SetFloat(ZTest, Always); });
-    CountUnderMask();
+    CountUnderMasks();
 }
 
 // A pooled effect is next used elsewhere: nothing of the masks here may stay on it.
@@ -67,7 +67,7 @@ void UIEffect::OnDisable() {
     MaskableGraphic::OnDisable();
     SetClipRect({}, false);
     RestoreStencil();
-    CountUnderMask();
+    CountUnderMasks();
 }
 void UIEffect::OnDestroy() {
     MaskableGraphic::OnDestroy();
@@ -80,7 +80,8 @@ void UIEffect::OnTransformParentChanged() {
     if (!IsActiveAndEnabled()) return;
     RestoreStencil();
     UpdateAlpha();
-    CountUnderMask();
+    CountUnderMasks();
+    PutClearMasksLast();  // it may have moved behind them below the same masks
 }
 void UIEffect::OnCanvasGroupChanged() {
     MaskableGraphic::OnCanvasGroupChanged();
@@ -151,13 +152,14 @@ void UIEffect::SetClippedAway(bool isClippedAway) {
 
 void UIEffect::SetIsSupportMask(bool value) {
     if (std::exchange(isSupportMask, value) == value) return;
-    CountUnderMask();
+    CountUnderMasks();
     SetMaterialDirty();
 }
 
 // The end of the mask for all that draws below it: it comes after the effects, on a canvas of its own order.
 static void AddClearMask(Mask& mask) {
-    if (!mask.Owner().GetInChildren<ClearMaskGraphic>(true).empty()) return;  // the template has one
+    for (const auto& clear : mask.Owner().GetInChildren<ClearMaskGraphic>(true))
+        if (clear->OwnMask() == &mask) return;  // the template has one
     mask.clearMask = SceneObject::Create("ClearMask");
     const auto place = mask.clearMask->AddComponent<engine::RectTransform>();
     place->SetAnchorMin({0, 0});
@@ -171,19 +173,25 @@ static void AddClearMask(Mask& mask) {
 }
 
 // The first effect below a mask brings the mask's "ClearMask", and the last one takes it along.
-void UIEffect::CountUnderMask() {
-    const bool canCount = isSupportMask && m_Maskable && m_MaskStencilable && IsActiveAndEnabled();
-    const Ref<Mask> now = canCount ? Mask::Above(Owner()) : nullptr;
+void UIEffect::CountUnderMasks() {
+    std::vector<Ref<Mask>> now;
+    if (isSupportMask && m_Maskable && m_MaskStencilable && IsActiveAndEnabled())
+        for (auto mask = Mask::Above(Owner()); mask; mask = Mask::Above(mask->Owner())) now.push_back(mask);
     if (now == countedUnder) return;
-    const Ref<Mask> old = std::exchange(countedUnder, now);
-    if (old && --old->effectCount == 0) engine::DestroyImmediate(std::exchange(old->clearMask, nullptr));
-    if (!now) return;
-    ++now->effectCount;
-    if (now->clearMask)
-        now->clearMask->SetSiblingIndex(now->Owner().Children().size() - 1);
-    else
-        AddClearMask(*now);
-    group.SetDirty();
+    const auto old = std::exchange(countedUnder, now);
+    for (const Ref<Mask>& mask : now) {
+        ++mask->effectCount;
+        if (!mask->clearMask) AddClearMask(*mask);
+    }
+    for (const Ref<Mask>& mask : old)
+        if (mask && --mask->effectCount == 0)
+            engine::DestroyImmediate(std::exchange(mask->clearMask, nullptr));
+    PutClearMasksLast();
+}
+void UIEffect::PutClearMasksLast() {
+    for (const Ref<Mask>& mask : countedUnder)
+        if (mask->clearMask) mask->clearMask->SetSiblingIndex(mask->Owner().Children().size() - 1);
+    if (!countedUnder.empty()) group.SetDirty();
 }
 
 static constexpr struct {
@@ -195,11 +203,11 @@ static constexpr struct {
 // After the masks above have changed, too.
 void UIEffect::UpdateMaterial() {
     MaskableGraphic::UpdateMaterial();
-    CountUnderMask();
-    if (countedUnder)
-        ApplyStencil();
-    else
+    CountUnderMasks();
+    if (countedUnder.empty())
         RestoreStencil();
+    else
+        ApplyStencil();
 }
 
 // As the graphic itself would be drawn.

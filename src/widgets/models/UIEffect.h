@@ -36,7 +36,8 @@ private:
     template <class F>
     void ForEachMaterial(F change) const;
     void UpdateAlpha();
-    void CountUnderMask();
+    void CountUnderMasks();
+    void PutClearMasksLast();
     void ApplyStencil();
     void RestoreStencil();
 
@@ -49,8 +50,8 @@ private:
     std::vector<OrderedRenderer> renderers;
     std::vector<engine::Ref<engine::Renderer>> culled;  // switched off while it stands outside its mask
     std::vector<engine::Ref<engine::ParticleSystem>> particleSystems;
-    engine::Ref<Mask> countedUnder;
-    float canvasGroupAlpha = 1;  // as its materials have it
+    std::vector<engine::Ref<Mask>> countedUnder;  // all masks that hold it, the nearest first
+    float canvasGroupAlpha = 1;                   // as its materials have it
     bool isCliped = false, isMasked = false;
     bool hasStepped = false;  // since it was enabled
 };

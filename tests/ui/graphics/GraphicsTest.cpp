@@ -104,6 +104,16 @@ TEST_F(GraphicsTest, ImagesStretchTileAndFill) {
 }
 
 // Their mesh is kept meanwhile, whether the client runs from archives or not.
+// Dimmers and plain panels are made of them.
+TEST_F(GraphicsTest, RawImagesWithoutATextureArePlainAreas) {
+    const auto dimmer = Load(R"({"name": "dimmer", "components": [{"type": "Engine.RectTransform"},
+        {"type": "Engine.UI.RawImage", "color": [0, 0, 0, 0.5]}]})")
+                            ->Get<RawImage>();
+    world.Step();
+    ASSERT_EQ(dimmer->renderer.Mesh()->vertices.size(), 4u);
+    EXPECT_EQ(dimmer->renderer.Mesh()->vertices[0].color, (Color32{0, 0, 0, 128}));
+}
+
 TEST_F(GraphicsTest, WhatWasResizedWhileItWasHiddenFits) {
     for (const bool isAssetBundle : {true, false}) {
         UIStartup::Initialize(false, isAssetBundle);

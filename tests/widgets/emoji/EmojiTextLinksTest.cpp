@@ -1,6 +1,7 @@
 // Emoji texts on a screen: the rectangle that fits them, and fingers on their links.
 #include <gtest/gtest.h>
 
+#include "base/Format.h"
 #include "engine/Bind.h"
 #include "support/UIWorld.h"
 #include "ui/controls/Button.h"
@@ -145,6 +146,47 @@ TEST_F(EmojiTextOnScreen, ALateFontBreaksItsLinesToo) {
     root->SetActive(true);
     EXPECT_EQ(text->ShownText(), broken);
     EXPECT_EQ(text->GetRectSize().y, 21);
+}
+
+TEST_F(EmojiTextOnScreen, StandsOnWholePixelsWhereThatIsAsked) {
+    root->Get<Canvas>()->SetMode(RenderMode::ScreenSpaceCamera);
+    const auto draw = [&](const char* canvas, float x) {
+        auto page = Load(base::Format(R"({"name": "page", "components": [{"type": "Engine.RectTransform"},
+            {"type": "Engine.UI.Canvas"{0}}]})",
+                                      canvas)
+                             .c_str());
+        text->Owner().SetParent(Place(page, 0, 0, 100, 100), false);
+        text->Transform().AsRect()->SetAnchoredPosition({x, 20});
+        text->SetVerticesDirty();
+        world.Step();
+        return text->renderer.Mesh()->vertices;
+    };
+    text->SetText("<button><3>ab</button>[smile]");
+    const auto left = [&](const std::vector<UIVertex>& drawn) {
+        return text->Transform().TransformPoint(drawn[0].position).x;
+    };
+    const auto hasLink = [&] {
+        int32_t index = -1;
+        EmojiTextButtonBuilder links = text->Mesh().buttonBuilder;
+        const engine::Rect& area = text->Transform().AsRect()->Rect();
+        return links.IsClickButton(area.x + 4, area.y + area.height - 4, 1, 1, index);
+    };
+    const float first = left(draw("", 30));
+    struct {
+        const char* canvas;
+        float x, shownAt;
+        bool isWhole;
+    } cases[] = {{"", 30.3f, 30.3f, true},
+                 {R"(,"pixelPerfect":true)", 30, 30, true},
+                 {R"(,"pixelPerfect":true)", 30.3f, 30, false},
+                 {R"(,"pixelPerfect":true)", 30.7f, 31, false}};
+    for (const auto& [canvas, x, shownAt, isWhole] : cases) {
+        const auto drawn = draw(canvas, x);
+        ASSERT_EQ(drawn.size(), 12u);
+        EXPECT_NEAR(left(drawn) - first, shownAt - 30, 0.01f) << canvas << x;
+        EXPECT_EQ(hasLink(), isWhole) << canvas << x;
+        EXPECT_EQ(drawn.back().uv1.x != 0, isWhole) << "the emoji, " << canvas << x;
+    }
 }
 
 // Each text has marks of its own, whether it ever woke or not.

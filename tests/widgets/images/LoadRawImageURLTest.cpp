@@ -62,6 +62,16 @@ TEST_F(LoadRawImageURLTest, TheLastAddressWins) {
     EXPECT_EQ(server.CountCalls("/good"), calls + 1);
 }
 
+TEST_F(LoadRawImageURLTest, NothingWhiteIsShownMeanwhile) {
+    const auto image = object->Get<RawImage>();
+    image->SetEnabled(true);
+    EXPECT_EQ(Show(server.Url("/late")), "");
+    EXPECT_EQ(Show(server.Url("/good")), server.Url("/good"));
+    EXPECT_EQ(Show(server.Url("/late")), server.Url("/good")) << "the last picture stays until then";
+    engine::DestroyImmediate(object->Get<LoadRawImageURL>());
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(LoadRawImageURLTest, FilesAreShownAtOnce) {
     world.folder.Write("picture", picture);
     world.folder.Write("text", "abc");

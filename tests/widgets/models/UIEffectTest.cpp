@@ -1,8 +1,10 @@
 #include "widgets/models/UIEffect.h"
 
 #include "engine/Graphics.h"
+#include "engine/Visuals.h"
 #include "ui/canvas/CanvasGroup.h"
 #include "ui/graphics/Image.h"
+#include "ui/masks/ClearMaskGraphic.h"
 #include "ui/masks/Mask.h"
 #include "ui/masks/RectMask2D.h"
 #include "widgets/models/ModelWorld.h"
@@ -141,6 +143,95 @@ TEST_F(ScreenEffects, AreHeldByAStencilUntilTheLastIsGone) {
     EXPECT_THAT(drawn(), ElementsAre("shape", "second", "ClearMask"));
     engine::DestroyImmediate(&second.effect->Owner());
     EXPECT_THAT(drawn(), ElementsAre("shape", "shape"));
+}
+
+// What a pixel that lies below all of them shows, as the stencil there lets it through.
+class NestedMasks : public ScreenEffects {
+protected:
+    NestedMasks() {
+        Publish();
+        for (const auto& mask : {outer, inner}) {
+            mask->AddComponent<Image>();
+            mask->AddComponent<Mask>();
+        }
+    }
+    Object AddEffect(const char* name, const Object& parent) {
+        return &Add(name, parent, R"(,"isSupportMask":true)").effect->Owner();
+    }
+    std::vector<std::string> Seen() {
+        for (int i = 0; i < 3; ++i) {
+            Frame();
+            Sort();
+        }
+        Frame();
+        struct Draw {
+            int32_t order;
+            std::string name;
+            Ref<engine::Material> material;
+        };
+        std::vector<Draw> draws;
+        for (const auto& layer : world.engine.visuals.canvases)
+            for (const auto& draw : *layer.draws)
+                if (draw.drawable->VertexCount())
+                    draws.push_back({layer.order, draw.drawable->Description(), draw.material});
+        for (const auto& effect : screen->GetInChildren<UIEffect>())
+            draws.push_back({effect->Owner().GetInChildren<Renderer>().at(0)->sortingOrder, effect->Name(),
+                             effect->renderer.Materials().at(0)});
+        std::ranges::stable_sort(draws, {}, &Draw::order);
+
+        std::vector<std::string> seen;
+        int32_t stencil = 0;
+        for (const Draw& draw : draws) {
+            const auto value = [&](const char* name) {
+                return draw.material->GetInt(engine::Shader::PropertyToID(name));
+            };
+            const int32_t read = value("_StencilReadMask"), write = value("_StencilWriteMask");
+            const int32_t reference = value("_Stencil");
+            if (value("_StencilComp") == int32_t(CompareFunction::Equal) &&
+                (reference & read) != (stencil & read))
+                continue;
+            if (StencilOp(value("_StencilOp")) == StencilOp::Zero) stencil &= ~write;
+            if (StencilOp(value("_StencilOp")) == StencilOp::Replace)
+                stencil = (stencil & ~write) | (reference & write);
+            if (draw.name.starts_with("in") || draw.name.starts_with("out")) seen.push_back(draw.name);
+        }
+        EXPECT_EQ(stencil, 0) << "what comes later is cut off";
+        return seen;
+    }
+    size_t ClearMasks() const { return screen->GetInChildren<ClearMaskGraphic>(true).size(); }
+
+    const Object outer = AddRect("mask", screen), inner = AddRect("mask", outer);
+};
+
+TEST_F(NestedMasks, ShowTheEffectsOfEach) {
+    AddRect("out image", outer)->AddComponent<Image>();
+    const auto expect = [&](std::vector<std::string> effects, size_t clearMasks) {
+        effects.push_back("out image");
+        EXPECT_THAT(Seen(), testing::UnorderedElementsAreArray(effects));
+        EXPECT_EQ(ClearMasks(), clearMasks);
+    };
+    expect({}, 0);
+    const Object first = AddEffect("in first", inner);
+    expect({"in first"}, 2);
+    const Object last = AddEffect("out last", outer);
+    expect({"in first", "out last"}, 2);
+    last->SetParent(AddRect("later", outer), false);
+    expect({"in first", "out last"}, 2);
+    inner->SetActive(false);
+    expect({"out last"}, 1);
+    inner->SetActive(true);
+    expect({"in first", "out last"}, 2);
+
+    for (const auto& mask : {inner, outer}) {
+        mask->Get<Mask>()->SetEnabled(false);
+        expect({"in first", "out last"}, 1);
+        mask->Get<Mask>()->SetEnabled(true);
+        expect({"in first", "out last"}, 2);
+    }
+    engine::DestroyImmediate(first);
+    expect({"out last"}, 1);
+    engine::DestroyImmediate(last);
+    expect({}, 0);
 }
 
 TEST_F(ScreenEffects, GoOnWhileTheGameStandsStill) {
