@@ -34,7 +34,7 @@ void LoadRawImageURL::OnEnable() {
         Show(nullptr);
 }
 void LoadRawImageURL::OnDestroy() {
-    if (rawImage) rawImage->SetTexture(nullptr);
+    if (rawImage) ShowPicture(rawImage, nullptr);
 }
 
 void LoadRawImageURL::SetURL(const std::string& value) {
@@ -70,7 +70,7 @@ void LoadRawImageURL::ChangeURL(const std::string& from) {
 void LoadRawImageURL::Show(const Picture& picture) {
     Awake();  // the address may be set before it woke
     if (!rawImage) return;
-    rawImage->SetTexture(picture);
+    ShowPicture(rawImage, picture);
     if (autoDisable) rawImage->SetEnabled(bool(picture));
     if (!picture) return;
     if (autoFitNativeSize) rawImage->SetNativeSize();
