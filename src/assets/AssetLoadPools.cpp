@@ -93,6 +93,11 @@ static Item FindOrAddItem(const std::string& bundleName, const std::string& asse
     return item;
 }
 
+// The pool's reference, also of an asset that somebody has destroyed.
+static void GiveBack(const AssetItem& item) {
+    if (item.asset.InstanceId()) item.pools->ReleaseAsset(item.bundleName, item.assetName);
+}
+
 // Nobody holds it any more: its callbacks won't run.
 static void Forget(const Item& item) {
     facade.waitLists.Remove(*item);
@@ -101,7 +106,7 @@ static void Forget(const Item& item) {
     facade.assetItemIdDic.erase(item->id);
     item->completes.clear();
     item->state = State::LoadCancel;
-    if (item->asset) item->pools->ReleaseAsset(item->bundleName, item->assetName);
+    GiveBack(*item);
 }
 
 // ---- waiting ------------------------------------------------------------------------------------
@@ -129,12 +134,16 @@ static bool Poll(const Item& item, std::vector<Item>& toPreload) {
     if (item->state == State::LoadSuccAndPreLoadedAttachAsset) return Finish(item, State::LoadSucc);
     if (item->state == State::Loading && item->pools->IsLoadAssetGivenUp(item->bundleName, item->assetName)) {
         LogLoadFail(*item);
+        GiveBack(*item);
+        item->asset = nullptr;
         return Finish(item, State::LoadFail);
     }
     item->state = State::Loading;
-    item->asset = item->pools->TryGetOrLoadAsset(item->bundleName, item->assetName, item->loadPriority,
-                                                 item->isRetryDownloadAgain);
-    if (!item->asset) return false;
+    const auto asset = item->pools->TryGetOrLoadAsset(item->bundleName, item->assetName, item->loadPriority,
+                                                      item->isRetryDownloadAgain);
+    if (!asset) return false;
+    GiveBack(*item);
+    item->asset = asset;
     if (!item->isPreloadAttach) return Finish(item, State::LoadSucc);
     item->state = State::LoadSuccAndPreLoadingAttachAsset;
     toPreload.push_back(item);
@@ -194,6 +203,11 @@ static int32_t Request(const std::string& bundleName, const std::string& assetNa
     item->isRetryDownloadAgain |= isRetryDownloadAgain;
     item->isPreloadAttach |= isPreloadAttach;
     item->refCount = std::max(item->refCount, 0) + 1;  // released too often once, it isn't for ever
+    const bool isDestroyed = item->state == State::LoadSucc && !item->asset;  // by others
+    if (isDestroyed) {
+        facade.usingAssetDic.erase(item->asset);
+        item->state = State::None;
+    }
     if (item->state == State::LoadSucc) {
         engine::Guarded([&] { complete(id, item->asset); });
         return id;

@@ -16,6 +16,7 @@
 #include "delivery/WebGLAssetBundleManifest.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLLoadUtility.h"
+#include "engine/AuthoredData.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
 
@@ -55,6 +56,7 @@ void AssetRecords::Clear() {
     waitDelayDestroyList.clear();
     downloadFailList.clear();
     abDic.clear();
+    userCounts.clear();
 }
 
 void AssetRecords::Update() {
@@ -96,8 +98,9 @@ bool AssetRecords::TryLoad(const std::string& bundleName, const std::string& ass
     // Given up while its archive couldn't be renewed, which has happened since.
     const bool isMended = item && item->loadState == LoadState::LoadFail && item->isDamaged &&
                           isRetryDownloadAgain && !WebGLLoadUtility::IsOnItsWay(bundleName);
-    if (isMended) bundle->assets.erase(assetName);
-    if (!item || isMended) {
+    const bool isDestroyed = item && item->loadState == LoadState::LoadSucc && !item->asset;  // by others
+    if (isDestroyed) CountOut(*bundle, *item);
+    if (!item || isMended || isDestroyed) {
         item = AddAsset(bundle, assetName, loadPriority, memoryTag);
         isStarted = true;
     }
@@ -133,7 +136,11 @@ AssetRecords::Asset AssetRecords::AddAsset(const Bundle& bundle, const std::stri
     item->isLoadTemplateLod = !isBase && setting.isTemplatePool && loadPriority != LoadPriority::LogicSync &&
                               UILods::IsNeedLoadTemplateLod(bundle->bundleName, assetName);
     bundle->lastLoadAssetEndTime = 0;
-    bundle->assets.emplace(assetName, item);
+    if (const Asset former = std::exchange(bundle->assets[assetName], item)) {
+        former->loadState = LoadState::LoadBeCancel;
+        item->refCount = former->refCount;  // whoever holds it still gives it back
+        item->life = former->life;
+    }
     waitLoadLists.Add(item, loadPriority);
     waitUnloadAssetList.Add(item);
     LoadHooks::OnLoadStart(bundle->bundleName, assetName, loadPriority, item->isAsyncLoad);
@@ -145,7 +152,8 @@ void AssetRecords::TryCancle(const std::string& bundleName, const std::string& a
     if (!bundle) return;
     const Asset item = Find(bundleName, assetName);
     const bool isInBackground = item && (item->isAsyncLoad || item->assetBundleRequest);
-    if (item && !isInBackground &&
+    const bool isHeld = item && item->refCount > 0;  // while it is loaded anew
+    if (item && !isInBackground && !isHeld &&
         (item->loadState == LoadState::WaitLoad || item->loadState == LoadState::Loading)) {
         item->loadState = LoadState::LoadBeCancel;
         waitLoadLists.Remove(*item);
@@ -392,6 +400,9 @@ void AssetRecords::OnLoadFailed(const AssetBundleItem& bundle, AssetItem& item) 
 
 void AssetRecords::OnLoaded(AssetBundleItem& bundle, AssetItem& item) {
     item.mem = WebGLMemory::CalcAssetMemSize(item.asset);
+    item.usedIds = engine::ReferredAssets(*item.asset);
+    item.usedIds.push_back(item.asset.InstanceId());
+    for (const int32_t id : item.usedIds) ++userCounts[id];
     ++assetCount;
     assetSize += item.mem;
     totalLoadAssetSize += item.mem;

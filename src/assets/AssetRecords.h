@@ -64,7 +64,8 @@ public:
         float lastReleaseTime = 0;  // 0 while it is taken
         float lastAddExpTime = 0;
         LifeLevel life;
-        int32_t mem = 0;  // estimated bytes
+        int32_t mem = 0;               // estimated bytes
+        std::vector<int32_t> usedIds;  // its own and those of the assets that it refers to
         AssetUnloadPolicy unloadPolicy{};
         bool isAsyncLoad = false;
         bool isLoadTemplateLod = false;  // waits for small copies of its pictures
@@ -89,6 +90,9 @@ public:
     engine::Ref<engine::Object> Take(AssetItem& item);
     void Release(const std::string& bundleName, AssetItem& item);
     void ChangeMemoryTag(AssetItem& item, MemoryTag memoryTag);
+
+    // Loaded assets, in all pools, that are this one or refer to it.
+    static int32_t CountUsers(const engine::Ref<engine::Object>& asset);
 
     Bundle FindBundle(const std::string& bundleName) const;
     Asset Find(const std::string& bundleName, const std::string& assetName) const;
@@ -130,9 +134,10 @@ private:
     // Unloading.
     void UpdateUnloadAssets();
     Scanned CheckUnload(const Asset& item);
+    static bool IsUsedElsewhere(const AssetBundleItem& bundle, const AssetItem& item);
     void Unload(AssetBundleItem& bundle, const Asset& item);
+    void CountOut(AssetBundleItem& bundle, AssetItem& item);
     void UnloadObject(AssetBundleItem& bundle, const AssetItem& item);
-    static bool IsShownBySprite(const engine::Ref<engine::Texture>& texture);
     void UpdateUnloadABs();
     Scanned CheckUnloadAB(const Bundle& bundle);
     static bool IsArchiveSpent(const AssetBundleItem& bundle);
@@ -144,6 +149,7 @@ private:
     const Setting setting;
     const LifeLevel::LifeTimes lifeTimes;
     FrameBudget budget;
+    std::unordered_map<int32_t, int32_t> userCounts;  // of the loaded assets' `usedIds`
 
     std::vector<Bundle> downloadFailList;  // to be tried again
     ScanList<Asset> waitUnloadAssetList;

@@ -59,7 +59,7 @@ Scanned AssetRecords::CheckUnload(const Asset& item) {
     const Bundle bundle = item->ownABItem.lock();
     if (!bundle || item->loadState == LoadState::LoadFail || item->loadState == LoadState::LoadBeCancel)
         return {.leaves = true};
-    if (item->refCount > 0 || item->lastReleaseTime <= 0) return {};
+    if (item->refCount > 0 || item->loadState != LoadState::LoadSucc || item->lastReleaseTime <= 0) return {};
     if (setting.assetPool &&
         !setting.assetPool->CanUnloadAsset(bundle->bundleName, item->assetName, item->asset))
         return {.units = UnitsInFrame + 1};
@@ -72,41 +72,55 @@ Scanned AssetRecords::CheckUnload(const Asset& item) {
         item->life.ForgetUses();
         return {};
     }
+    if (IsUsedElsewhere(*bundle, *item)) return {};
     Unload(*bundle, item);
     return {.units = setting.assetPool ? 11 : 6, .leaves = true};
 }
 
-void AssetRecords::Unload(AssetBundleItem& bundle, const Asset& item) {
-    bundle.assets.erase(item->assetName);
+int32_t AssetRecords::CountUsers(const engine::Ref<engine::Object>& asset) {
+    int32_t count = 0;
+    for (const auto& other : running)
+        if (const auto pool = other.lock())
+            if (const auto found = pool->userCounts.find(asset.InstanceId()); found != pool->userCounts.end())
+                count += found->second;
+    return count;
+}
+
+// By what refers to it, or by somebody who has taken it from another pool. Of several pools that only keep
+// it, the last one destroys it.
+bool AssetRecords::IsUsedElsewhere(const AssetBundleItem& bundle, const AssetItem& item) {
+    int32_t users = CountUsers(item.asset);
+    if (users <= 1) return false;
+    for (const auto& other : running) {
+        const auto pool = other.lock();
+        const Asset same = pool ? pool->Find(bundle.bundleName, item.assetName) : nullptr;
+        if (!same || same->asset != item.asset) continue;
+        if (same->refCount > 0) return true;
+        --users;
+    }
+    return users > 0;
+}
+
+void AssetRecords::CountOut(AssetBundleItem& bundle, AssetItem& item) {
     --bundle.loadedAssetCount;
     --assetCount;
-    assetSize -= item->mem;
-    WebGLMemory::graphicMem -= item->mem;
-    WebGLMemory::DecMemoryTagSize(item->memoryTag, item->mem, item->assetName);
+    assetSize -= item.mem;
+    WebGLMemory::graphicMem -= item.mem;
+    WebGLMemory::DecMemoryTagSize(item.memoryTag, item.mem, item.assetName);
+    for (const int32_t id : std::exchange(item.usedIds, {}))
+        if (--userCounts[id] <= 0) userCounts.erase(id);
+    AssetHooks::OnUnloadAsset(bundle.bundleName, item.assetName);
+}
+
+void AssetRecords::Unload(AssetBundleItem& bundle, const Asset& item) {
+    bundle.assets.erase(item->assetName);
+    CountOut(bundle, *item);
     if (setting.assetPool) setting.assetPool->OnUnloadAsset(bundle.bundleName, item->assetName, item->asset);
     UnloadObject(bundle, *item);
     item->asset = nullptr;
-    AssetHooks::OnUnloadAsset(bundle.bundleName, item->assetName);
     if (!bundle.assets.empty() || bundle.loadState != LoadState::LoadSuccButUnloadFlase) return;
     bundle.loadState = LoadState::None;
     abDic.erase(bundle.bundleName);
-}
-
-// Besides the caller and the archive that it comes from.
-static bool HasOtherUsers(const engine::Ref<engine::Texture>& texture) {
-    const uint32_t others = texture.Untyped().Uses() - 1;
-    return others > 1 || (others == 1 && !engine::Current().archives->Holds(texture));
-}
-
-bool AssetRecords::IsShownBySprite(const engine::Ref<engine::Texture>& texture) {
-    for (const auto& other : running)
-        if (const auto pool = other.lock(); pool && pool->assetType.Is(engine::Sprite::Info))
-            for (const auto& [bundleName, bundle] : pool->abDic)
-                for (const auto& [assetName, item] : bundle->assets)
-                    if (const auto sprite = engine::Cast<engine::Sprite>(item->asset);
-                        sprite && sprite->texture == texture)
-                        return true;
-    return false;
 }
 
 void AssetRecords::UnloadObject(AssetBundleItem& bundle, const AssetItem& item) {
@@ -114,15 +128,13 @@ void AssetRecords::UnloadObject(AssetBundleItem& bundle, const AssetItem& item) 
         return engine::LogError(base::Format(
             "[WebGLAssetPools] BigBug!!!, UpdateUnloadAsset, 资源已被其他地方释放或者加载失败？: {0} {1} {2}",
             bundle.bundleName, waitUnloadAssetList.Size(), item.assetName));
+    if (CountUsers(item.asset) > 0) return;  // another pool has it, too
     if (engine::Cast<engine::SceneObject>(item.asset) && bundle.assetBundle) {
         bundle.delayDestorys.insert(item.asset);
         return;
     }
-    // A texture stays for the sprites that are cut from it, and then goes with the last of them.
-    if (const auto texture = engine::Cast<engine::Texture>(item.asset); texture && IsShownBySprite(texture))
-        return;
     if (const auto sprite = engine::Cast<engine::Sprite>(item.asset))
-        if (const auto texture = std::exchange(sprite->texture, nullptr); texture && !HasOtherUsers(texture))
+        if (const auto texture = std::exchange(sprite->texture, nullptr); CountUsers(texture) == 0)
             engine::DestroyImmediate(texture);
     engine::DestroyImmediate(item.asset);
 }

@@ -93,14 +93,21 @@ static SpriteAtlasItem& FindOrAdd(const std::string& bundleName, LoadPriority lo
 }
 
 static bool TryLoadAtlas(const std::string& bundleName, SpriteAtlasItem& item, bool isRetryDownloadAgain) {
-    if (item.loadState == LoadState::Loaded) return true;
-    item.loadState = LoadState::Loading;
+    const bool isHeld = item.loadState == LoadState::Loaded;
+    if (isHeld && item.atlas) return true;
+    if (!isHeld) item.loadState = LoadState::Loading;
     auto atlas = pools.TryGetOrLoadAsset(bundleName, imageAtlasName, item.loadPriority, isRetryDownloadAgain,
                                          item.memoryTag);
     if (!atlas) return false;
+    if (isHeld) pools.ReleaseAsset(bundleName, imageAtlasName);  // the one that somebody has destroyed
     item.atlas = engine::Cast<engine::SpriteAtlas>(atlas);
     item.loadState = LoadState::Loaded;
     return true;
+}
+
+static void GiveBackUnused(const std::string& bundleName, SpriteAtlasItem& item) {
+    if (item.refCount == 0 && std::exchange(item.loadState, LoadState::None) == LoadState::Loaded)
+        pools.ReleaseAsset(bundleName, imageAtlasName);
 }
 
 static void AddAtlasTexture(const std::string& bundleName, SpriteAtlasItem& item,
@@ -139,18 +146,20 @@ bool SpriteAtlasPools::TryLoadSprite(const std::string& bundleName, const std::s
                                      bool isRetryDownloadAgain) {
     if (!state.isInitialized) return false;
     SpriteAtlasItem& item = FindOrAdd(bundleName, loadPriority);
-    if (!TryLoadAtlas(bundleName, item, isRetryDownloadAgain)) return false;
-    if (item.sprites.contains(spriteName)) return true;
     if (item.errorSprite.contains(spriteName)) return false;
+    if (!TryLoadAtlas(bundleName, item, isRetryDownloadAgain)) return false;
+    if (item.sprites[spriteName]) return true;
     auto sprite = item.atlas->GetSprite(spriteName);
     if (!sprite) {
         item.errorSprite.insert(spriteName);
+        item.sprites.erase(spriteName);
+        GiveBackUnused(bundleName, item);
         WebGLLogs::LogError(
             WebGLLogType::Error_One,
             base::Format("[SpriteAtlasPools] TryLoadSprite，不存在Sprite {0} {1}", bundleName, spriteName));
         return false;
     }
-    item.sprites.emplace(spriteName, sprite);
+    item.sprites[spriteName] = sprite;
     if (SystemInfos::s_isAssetBundle) {
         AddAtlasTexture(bundleName, item, sprite->texture);
         if (state.xinshuo0AliasAtalsReloadState == ReloadState::WaitReload &&
@@ -186,9 +195,7 @@ void SpriteAtlasPools::ReleaseSprite(const std::string& bundleName, const std::s
     if (--item->refCount < 0)
         engine::LogError(
             base::Format("[SpriteAtlasPools] ReleaseSprite!!! {0} {1}，引用小于0", bundleName, spriteName));
-    if (item->refCount != 0) return;
-    if (std::exchange(item->loadState, LoadState::None) == LoadState::Loaded)
-        pools.ReleaseAsset(bundleName, imageAtlasName);
+    GiveBackUnused(bundleName, *item);
 }
 
 void SpriteAtlasPools::IncReqLoadCount(const std::string& bundleName) {
@@ -208,7 +215,9 @@ void SpriteAtlasPools::TryCancleLoadAsset(const std::string& bundleName, const s
 
 bool SpriteAtlasPools::IsExistsSprite(const std::string& bundleName, const std::string& spriteName) {
     const SpriteAtlasItem* item = Find(bundleName);
-    return item && item->loadState == LoadState::Loaded && item->sprites.contains(spriteName);
+    if (!item || item->loadState != LoadState::Loaded) return false;
+    const auto found = item->sprites.find(spriteName);
+    return found != item->sprites.end() && found->second;
 }
 
 bool SpriteAtlasPools::IsExistsAtlas(const std::string& bundleName) {
@@ -224,13 +233,20 @@ bool SpriteAtlasPools::IsLoadGivenUp(const std::string& bundleName) {
 
 void AtlasParts::OnUnloadAsset(const std::string& bundleName, const std::string& assetName,
                                const Ref<engine::Object>&) {
-    auto found = state.spriteAtlasDic.extract(bundleName);
-    if (!found) return;
-    const SpriteAtlasItem& item = found.mapped();
+    SpriteAtlasItem* known = Find(bundleName);
+    if (!known) return;
+    const SpriteAtlasItem item = std::exchange(*known, {});
+    // Images that wait for a sprite it lacks don't ask for the atlas again.
+    *known = {.loadPriority = item.loadPriority,
+              .memoryTag = item.memoryTag,
+              .errorSprite = item.errorSprite,
+              .reqLoadCount = item.reqLoadCount};
+    if (item.errorSprite.empty()) state.spriteAtlasDic.erase(bundleName);
     if (item.refCount != 0)
         engine::LogError(base::Format("[SpriteAtlasPools] OnUnloadAsset BigBug!!! {0} {1} {2}，引于不为0",
                                       bundleName, assetName, item.refCount));
-    for (const auto& texture : item.atlasTextures) engine::DestroyImmediate(texture);
+    for (const auto& texture : item.atlasTextures)
+        if (!WebGLAssetPools::IsInUse(texture)) engine::DestroyImmediate(texture);
     for (const auto& [name, sprite] : item.sprites) state.waitDestroySprites.push_back(sprite);
     state.totals.atlasCount -= int32_t(item.atlasTextures.size());
     state.totals.atlasMemSize -= item.textureMemSize;

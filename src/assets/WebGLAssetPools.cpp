@@ -44,7 +44,8 @@ Ref<Object> WebGLAssetPools::TryGetOrLoadAsset(const std::string& bundleName, co
 
 void WebGLAssetPools::ReleaseAsset(const std::string& bundleName, const std::string& assetName) {
     auto item = records ? records->Find(bundleName, assetName) : nullptr;
-    if (item && item->asset) records->Release(bundleName, *item);
+    // One that somebody else has destroyed is given back, too.
+    if (item && (item->asset || item->refCount > 0)) records->Release(bundleName, *item);
 }
 
 // ---- requests -----------------------------------------------------------------------------------
@@ -94,6 +95,8 @@ Ref<Object> WebGLAssetPools::DetectionAsset(const std::string& bundleName,
     auto item = records ? records->Find(bundleName, assetName) : nullptr;
     return item && item->asset ? item->asset : nullptr;
 }
+
+bool WebGLAssetPools::IsInUse(const Ref<Object>& asset) { return AssetRecords::CountUsers(asset) > 0; }
 
 int32_t WebGLAssetPools::GetAssetCount() const { return records ? records->assetCount : 0; }
 int64_t WebGLAssetPools::GetAssetSize() const { return records ? records->assetSize : 0; }

@@ -75,6 +75,9 @@ public:
     engine::Ref<engine::Object> DetectionAsset(const std::string& bundleName,
                                                const std::string& assetName) const;  // takes no reference
 
+    // Whether a loaded asset of any pool is this one or refers to it.
+    static bool IsInUse(const engine::Ref<engine::Object>& asset);
+
     int32_t GetAssetCount() const;
     int64_t GetAssetSize() const;           // estimated bytes
     int64_t GetTotalLoadAssetSize() const;  // of this run

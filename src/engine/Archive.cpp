@@ -181,8 +181,6 @@ Ref<Archive> Archives::Find(const std::string& name) const {
     return first == last ? nullptr : std::prev(last)->second;
 }
 
-bool Archives::Holds(const Ref<Object>& object) const { return object && PlaceOf(*object); }
-
 std::optional<Archives::Place> Archives::PlaceOf(const Object& loaded) const {
     for (const auto& [name, archive] : open)
         for (const auto& [asset, entry] : archive->entries)

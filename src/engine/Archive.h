@@ -77,8 +77,6 @@ class Archives {
 public:
     // The one opened last, of several with the same name.
     Ref<Archive> Find(const std::string& name) const;
-    // Whether one of them has given the object out, and refers to it as long as both live.
-    bool Holds(const Ref<Object>& object) const;
     struct Place {
         std::string archive, asset;
     };

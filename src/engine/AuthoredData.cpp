@@ -6,6 +6,7 @@
 #include <span>
 #include <stdexcept>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "base/Numbers.h"
 #include "engine/Archive.h"
@@ -464,6 +465,51 @@ json WriteTree(const SceneObject& root) {
     };
     return write(write, root);
 }
+
+// ---- references ---------------------------------------------------------------------------------
+
+namespace {
+
+class AssetFinder final : public FieldVisitor {
+public:
+    std::vector<int32_t> Find(Object& from) {
+        for (Add(&from); !toVisit.empty();) {
+            Object& next = *toVisit.back();
+            toVisit.pop_back();
+            if (&next != &from && dynamic_cast<Asset*>(&next)) found.push_back(next.InstanceId());
+            if (const auto* tree = dynamic_cast<const SceneObject*>(&next)) {
+                for (Component* component : tree->Components()) Add(component);
+                for (SceneObject* child : tree->Children()) Add(child);
+            } else {
+                next.Fields(*this);
+            }
+        }
+        return std::move(found);
+    }
+
+private:
+    void Add(Object* object) {
+        if (object && known.insert(object).second) toVisit.push_back(object);
+    }
+
+    void Value(const char*, bool&) override {}
+    void Value(const char*, int32_t&) override {}
+    void Value(const char*, float&) override {}
+    void Value(const char*, std::string&) override {}
+    void Numbers(const char*, float*, int) override {}
+    void Reference(const char*, ReferenceField reference) override { Add(reference.get(reference.field)); }
+    void BeginRecord(const char*) override {}
+    size_t BeginList(const char*, size_t size) override { return size; }
+    void End() override {}
+
+    std::unordered_set<const Object*> known;
+    std::vector<Object*> toVisit;
+    std::vector<int32_t> found;
+};
+
+}  // namespace
+
+std::vector<int32_t> ReferredAssets(Object& from) { return AssetFinder().Find(from); }
 
 // ---- data assets --------------------------------------------------------------------------------
 

@@ -11,6 +11,7 @@
 #include <functional>
 #include <nlohmann/json_fwd.hpp>
 #include <string>
+#include <vector>
 
 #include "engine/Asset.h"
 #include "engine/SceneObject.h"
@@ -31,6 +32,9 @@ nlohmann::json WriteTree(const SceneObject& root);  // without children tagged "
 Ref<Asset> ReadAsset(const nlohmann::json& data, const AssetResolver& resolve);
 nlohmann::json WriteAsset(const Asset& asset);
 Ref<Asset> CloneAsset(const Asset& original);  // what it refers to is shared
+
+// The instance ids of all assets that it refers to by authored fields, directly or through others.
+std::vector<int32_t> ReferredAssets(Object& from);
 
 // A copy of a template or of a living tree, named "<name>(Clone)"; references inside it point into the copy.
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<SceneObject>& parent = nullptr);

@@ -398,7 +398,7 @@ void Engine::ActivateScene() {
     };
     if (int index = std::exchange(pendingScene, -1); index >= 0) {
         closeOpenScenes();
-        Guarded([&] { Scenes::OpenPackaged(scenes.at(size_t(index))); });
+        Guarded([&] { resources->scenes.OpenSingle(scenes.at(size_t(index))); });
     }
     resources->scenes.Open(closeOpenScenes);
     if (!std::exchange(firstSceneLoaded, true)) RunAll(std::exchange(onFirstSceneLoaded, {}));

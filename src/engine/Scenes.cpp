@@ -26,6 +26,14 @@ bool Scenes::Load(const std::string& name, SceneMode mode) {
     return true;
 }
 
+bool Scenes::LoadBeneath(const std::string& name) {
+    std::vector<Waiting> beside = waiting;
+    std::erase_if(beside, [](const Waiting& scene) { return scene.mode == SceneMode::Single; });
+    if (!Load(name, SceneMode::Single)) return false;
+    waiting = std::move(beside);
+    return true;
+}
+
 // Read at once, so that a broken one leaves the open scenes alone.
 bool Scenes::Load(const Ref<Archive>& archive, const std::string& name, SceneMode mode) {
     const auto tree = archive ? archive->Load<SceneObject>(name + ".scene") : nullptr;
@@ -52,11 +60,20 @@ bool Scenes::IsOpen(const std::string& name) const {
     return std::any_of(first, last, [](const auto& scene) { return bool(scene.second); });
 }
 
+bool Scenes::IsSingleWaiting() const {
+    return std::ranges::any_of(waiting, [](const auto& scene) { return scene.mode == SceneMode::Single; });
+}
+
 std::vector<Ref<SceneObject>> Scenes::OpenPackaged(const std::string& name) {
     const std::string file = "scenes/" + name + ".json";
     const auto text = Resources::ReadPackaged(file);
     if (!text) throw std::runtime_error("no scene " + file);
     return ReadScene(nlohmann::json::parse(*text), ResolvePackaged);
+}
+
+void Scenes::OpenSingle(const std::string& name) {
+    base = {name, {}};
+    base.roots = OpenPackaged(name);
 }
 
 void Scenes::Open(const std::function<void()>& closeOthers) {
@@ -65,6 +82,7 @@ void Scenes::Open(const std::function<void()>& closeOthers) {
         if (!scene.tree && scene.tree.InstanceId()) continue;  // it went with its archive
         if (scene.mode == SceneMode::Single) {
             additive.clear();
+            base = {};
             closeOthers();
         }
         Guarded([&] {

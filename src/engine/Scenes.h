@@ -21,17 +21,29 @@ public:
     // in an archive is its object tree "<name>.scene".
     bool Load(const std::string& name, SceneMode mode);
     bool Load(const Ref<Archive>& archive, const std::string& name, SceneMode mode);
+    // A packaged one in place of those that are open or wait to, but for the additive ones that wait: these
+    // open beside it.
+    bool LoadBeneath(const std::string& name);
     // Additive ones only. They go at the frame's end, or when a single scene opens.
     void Unload(const std::string& name);
     bool IsOpen(const std::string& name) const;
+
+    struct Base {
+        std::string name;
+        std::vector<Ref<SceneObject>> roots;
+    };
+    const Base& OpenBase() const { return base; }  // the open single scene; nameless unless it is packaged
+    bool IsSingleWaiting() const;                  // to close what is open
 
     // For the engine's frame.
     bool AreWaiting() const { return !waiting.empty(); }
     void ForgetWaiting() { waiting.clear(); }
     void Open(const std::function<void()>& closeOthers);
-    static std::vector<Ref<SceneObject>> OpenPackaged(const std::string& name);
+    void OpenSingle(const std::string& name);
 
 private:
+    static std::vector<Ref<SceneObject>> OpenPackaged(const std::string& name);
+
     struct Waiting {
         std::string name;
         SceneMode mode = SceneMode::Single;
@@ -39,6 +51,7 @@ private:
     };
     std::vector<Waiting> waiting;
     std::multimap<std::string, Ref<SceneObject>> additive;  // their roots
+    Base base;
 };
 
 }  // namespace engine

@@ -212,31 +212,39 @@ void RSceneEngine::OnGameStop() {
 
 // ---- the empty scene ----------------------------------------------------------------------------
 
-// Not one of the UI's objects, which may have any name.
-static engine::Ref<engine::Transform> FindRoot() {
-    for (const auto& object : engine::Current().Roots())
-        if (object->Name() == "Main" && object->IsActive()) return &object->Transform();
-    return nullptr;
-}
+static const std::string EmptyScene = "empty";
 
-static void OnEmptySceneOpen() {
-    state.root = FindRoot();
+static void OpenEmptyScene();
+
+static void OnEmptySceneOpen(bool isKnown) {
+    EndWithRoot();
+    const auto& open = engine::Current().resources->scenes.OpenBase();
+    if (isKnown && open.name != EmptyScene) return OpenEmptyScene();  // another took its place at once
+    // Not one of the UI's objects or of an additive scene's, which may have any name.
+    for (const auto& object : open.roots)
+        if (!state.root && object && object->Name() == "Main" && object->IsActive())
+            state.root = &object->Transform();
     if (!state.root) engine::LogError("[RSceneEngine] the scene \"empty\" has no object \"Main\"");
     for (const Callback& complete : std::exchange(state.waitingForRoot, {}))
         engine::Guarded([&] { complete(); });
 }
 
+static void OpenEmptyScene() {
+    const bool isKnown = engine::Current().resources->scenes.LoadBeneath(EmptyScene);
+    QELScheduler::Instance().Delay([isKnown, number = ++emptySceneNumber] {
+        if (number == emptySceneNumber && state.isInitialized) OnEmptySceneOpen(isKnown);
+    });
+}
+
 void RSceneEngine::TryCreateEmptyBaseScene(const Callback& complete) {
     if (!state.isInitialized) return;
     EndWithRoot();
-    if (state.root) return complete();
+    // A root that is about to go is none.
+    if (state.root && !engine::Current().resources->scenes.IsSingleWaiting()) return complete();
     state.waitingForRoot.push_back(complete);
     if (state.waitingForRoot.size() > 1) return;
     state.isEmptySceneCreated = true;
-    engine::Current().resources->scenes.Load("empty", engine::SceneMode::Single);
-    QELScheduler::Instance().Delay([number = ++emptySceneNumber] {
-        if (number == emptySceneNumber && state.isInitialized) OnEmptySceneOpen();
-    });
+    OpenEmptyScene();
 }
 
 std::shared_ptr<RSceneDownloader> RSceneEngine::GetOrCreateSceneDownloader(const std::string& sceneName) {

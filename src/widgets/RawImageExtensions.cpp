@@ -13,7 +13,7 @@ void RawImageExtensions::LoadUrlImg(const engine::Ref<RawImage>& image, const st
             return engine::LogError(
                 error.empty() ? base::Format("LoadSprite {0} for RawIamge is not a image.", url) : error);
         if (!image) return;
-        image->SetTexture(texture);
+        ShowPicture(image, texture);
         image->SetEnabled(true);
         complete(texture);
     };

@@ -54,6 +54,25 @@ TEST_F(LoadFacade, OneNumberForAllWhoAskForAnAsset) {
     EXPECT_EQ(Load("a"), 2);
 }
 
+TEST_F(LoadFacade, WhatWasDestroyedIsLoadedAnewForWhoeverAsksNext) {
+    const int32_t id = Load("a");
+    ASSERT_TRUE(Soon([&] { return !calls.empty(); }));
+    engine::DestroyImmediate(TexturePools::Detection("ui", "a"));
+    Calls();
+    EXPECT_EQ(Load("a"), id);
+    ASSERT_TRUE(Soon([&] { return !calls.empty(); }));
+    EXPECT_THAT(Calls(), ElementsAre("1a"));
+    EXPECT_TRUE(AssetLoadPools::ReleaseInObj(TexturePools::Detection("ui", "a")));
+    engine::DestroyImmediate(TexturePools::Detection("ui", "a"));
+    AssetLoadPools::Release(id);
+    EXPECT_FALSE(world.Logged("小于0"));
+    EXPECT_TRUE(Soon([&] { return bool(TexturePools::TryGetOrLoad("ui", "a", LoadPriority::Sync, false)); }));
+    TexturePools::Release("ui", "a");
+    EXPECT_FALSE(world.Logged("小于0"));
+    TexturePools::Release("ui", "a");  // nobody else has a reference
+    EXPECT_TRUE(world.Logged("小于0"));
+}
+
 TEST_F(LoadFacade, WhatIsReleasedWhileItLoadsIsNeverReported) {
     const int32_t id = Load("a");
     Frame();

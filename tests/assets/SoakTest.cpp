@@ -122,6 +122,7 @@ private:
         if (!GameRoot::Instance || GameRoot::Instance != root) Play();  // somebody restarted
     }
     static bool IsFault(const std::string& line) {
+        if (line.find("资源已被其他地方释放") != line.npos) return false;  // see LoadAsset
         return line.find("BigBug") != line.npos || line.starts_with("[exception]");
     }
     void Restart() {
@@ -217,8 +218,9 @@ private:
         const int32_t id =
             (isTemplate ? &AssetLoadPools::LoadAssetAttachInId : &AssetLoadPools::LoadAssetInId)(
                 StringPool::LuaStringToId(AnyArchive()), StringPool::LuaStringToId(name), *type,
-                [this, run](int32_t, const Ref<engine::Object>&) {
+                [this, run](int32_t, const Ref<engine::Object>& asset) {
                     EXPECT_EQ(run, RunNumber::Current());
+                    if (!Any(20) && engine::Cast<engine::Asset>(asset)) engine::Destroy(asset);
                     if (!Any(20)) ReleaseAsset();
                 },
                 AnyPriority(), Any(2));

@@ -1,6 +1,8 @@
 #include "assets/AssetWorld.h"
+#include "assets/PoolSlot.h"
 #include "core/SystemInfos.h"
 #include "engine/SceneObject.h"
+#include "engine/SpriteAtlas.h"
 
 using namespace QelEngine::WebGL;
 using QelEngine::SystemInfos;
@@ -77,6 +79,63 @@ TEST_F(SpriteAtlases, AtlasStaysAsLongAsAnyOfItsSprites) {
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), 0);
     EXPECT_EQ(WebGLMemory::graphicMem, 0);
     EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+TEST_F(SpriteAtlases, PagesAreSharedWithThePoolOfTextures) {
+    AddAtlas("icons");
+    Publish();
+    Hold("icons");
+    memoryMb = 240;
+    auto page = TexturePools::TryGetOrLoad("icons", "one", LoadPriority::Sync, false);
+    auto a = Get("icons", "a", LoadPriority::Sync);
+    ASSERT_TRUE(page && a);
+    TexturePools::Release("icons", "one");
+    Frames(200, 1);
+    EXPECT_TRUE(page);
+    EXPECT_EQ(TexturePools::TryGet("icons", "one"), page);
+    SpriteAtlasPools::ReleaseSprite("icons", "a");
+    Frames(200, 1);
+    EXPECT_FALSE(a);
+    EXPECT_TRUE(page);
+    TexturePools::Release("icons", "one");
+    Frames(62, 1);
+    EXPECT_FALSE(page);
+    EXPECT_EQ(WebGLMemory::graphicMem, 0);
+}
+
+TEST_F(SpriteAtlases, AtlasIsNotKeptForASpriteThatItLacks) {
+    AddAtlas("icons");
+    Publish();
+    memoryMb = 240;
+    PoolSlot<AtlasSprites> image{"icons", "missing"};
+    for (int i = 0; i < 200; ++i) {
+        image.Poll(LoadPriority::Sync);
+        Frame(1);
+    }
+    EXPECT_EQ(world.CountLogged("不存在Sprite icons missing"), 1);
+    EXPECT_FALSE(SpriteAtlasPools::IsExistsAtlas("icons"));
+    EXPECT_EQ(WebGLBundleCache::GetTotals().totalAbCount, 0);
+    EXPECT_TRUE(Soon([&] { return bool(Get("icons", "a", LoadPriority::Sync)); }));
+    image = {};
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+TEST_F(SpriteAtlases, DestroyedAtlasesAndSpritesAreMadeAnew) {
+    AddAtlas("icons");
+    Publish();
+    Hold("icons");
+    auto get = [](const char* sprite) { return Get("icons", sprite, LoadPriority::Sync); };
+    auto a = get("a");
+    engine::DestroyImmediate(a);
+    engine::DestroyImmediate(world.engine.FindAsset(engine::SpriteAtlas::Info, "images_atlas.spriteatlas"));
+    EXPECT_TRUE(get("a"));
+    EXPECT_TRUE(get("b"));
+    for (const char* sprite : {"a", "a", "b"}) SpriteAtlasPools::ReleaseSprite("icons", sprite);
+    memoryMb = 240;
+    Frames(70, 1);
+    EXPECT_FALSE(SpriteAtlasPools::IsExistsAtlas("icons"));
+    EXPECT_EQ(WebGLMemory::graphicMem, 0);
+    EXPECT_FALSE(world.Logged("BigBug") || world.Logged("引用小于0"));
 }
 
 TEST_F(SpriteAtlases, AtlasesOfTheViewsAreUrgent) {

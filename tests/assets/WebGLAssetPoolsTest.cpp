@@ -316,11 +316,91 @@ TEST_F(AssetPools, PictureStaysForTheSpritesCutFromIt) {
     EXPECT_TRUE(TexturePools::IsExists("icons", "page"));
     TexturePools::Release("icons", "page");
     Frames(61, 1);
-    EXPECT_FALSE(TexturePools::IsExists("icons", "page"));
-    EXPECT_TRUE(Picture::isAlive);  // one sprite shows it
+    EXPECT_TRUE(TexturePools::IsExists("icons", "page"));  // one sprite shows it
     SpritePools::Release("icons", "2");
-    Frames(61, 1);
+    Frames(62, 1);
+    EXPECT_FALSE(TexturePools::IsExists("icons", "page"));
     EXPECT_FALSE(Picture::isAlive);
+}
+
+TEST_F(AssetPools, WhatATemplateShowsStaysWithIt) {
+    const char* panel = R"({"name":"panel","children":[{"name":"icon","components":[
+        {"type":"Engine.SpriteRenderer","sprite":{"archive":"ui","asset":"icon"}}]}]})";
+    AddArchive("ui", {{"a", Texture},
+                      {"icon", R"({"type":"Engine.Sprite","texture":{"archive":"ui","asset":"a"}})"},
+                      {"panel", panel}});
+    Publish();
+    Hold("ui");
+    memoryMb = 240;
+    auto texture = Get(LoadPriority::Sync);
+    auto icon = SpritePools::TryGetOrLoad("ui", "icon", LoadPriority::Sync, false);
+    ASSERT_TRUE(texture && icon && TemplatePools::TryGetOrLoad("ui", "panel", LoadPriority::Sync, false));
+    TexturePools::Release("ui", "a");
+    SpritePools::Release("ui", "icon");
+    Frames(200, 1);
+    EXPECT_TRUE(texture && icon);
+    EXPECT_TRUE(IsHere());
+    TemplatePools::Release("ui", "panel");
+    Frames(63, 1);
+    EXPECT_FALSE(texture || icon);
+    EXPECT_EQ(WebGLMemory::graphicMem, 0);
+}
+
+TEST_F(AssetPools, OfTwoPoolsTheLastOneDestroysTheirAsset) {
+    PublishTextures();
+    Hold("ui");
+    memoryMb = 240;
+    WebGLAssetPools other;
+    other.Initialize(engine::Asset::Info, {});
+    auto texture = Get(LoadPriority::Sync);
+    ASSERT_EQ(other.TryGetOrLoadAsset("ui", "a", LoadPriority::Sync, false), texture);
+    auto wait = [&](int seconds) {
+        while (seconds-- > 0) {
+            Frame(1);
+            other.Update();
+        }
+    };
+    TexturePools::Release("ui", "a");
+    wait(200);
+    EXPECT_TRUE(IsHere());
+    other.ReleaseAsset("ui", "a");
+    wait(62);
+    EXPECT_FALSE(texture || IsHere() || other.IsExistsAsset("ui", "a"));
+    EXPECT_FALSE(world.Logged("BigBug"));
+}
+
+TEST_F(AssetPools, WhatWasDestroyedIsLoadedAnewForWhoeverAsksNext) {
+    PublishTextures();
+    auto get = [] { return Get(LoadPriority::Sync); };
+    ASSERT_TRUE(Soon([&] { return bool(get()); }));
+    const int32_t size = WebGLMemory::graphicMem;
+    ASSERT_TRUE(get());  // held twice
+    for (const bool isArchiveHere : {true, false}) {
+        if (!isArchiveHere) {  // all of it is loaded
+            Get(LoadPriority::Sync, false, "b");
+            ASSERT_TRUE(Soon([] { return ArchiveCount() == 0; }));
+            TexturePools::Release("ui", "b");
+        }
+        engine::DestroyImmediate(TexturePools::Detection("ui", "a"));
+        Frames(100);
+        EXPECT_FALSE(IsHere());  // nobody has asked
+        Get(LoadPriority::Low);
+        TexturePools::Release("ui", "a");        // one of the holders goes meanwhile
+        TexturePools::TryCancleLoad("ui", "a");  // and somebody who has waited, too
+        ASSERT_TRUE(Soon([&] { return IsHere(); }));
+        EXPECT_TRUE(get());
+        EXPECT_EQ(TexturePools::GetCount(), isArchiveHere ? 1 : 2);
+        EXPECT_EQ(WebGLMemory::graphicMem, TexturePools::GetCount() * size);
+    }
+    TexturePools::Release("ui", "a");
+    memoryMb = 240;
+    Frames(100, 1);
+    EXPECT_TRUE(IsHere());  // there is one holder left
+    TexturePools::Release("ui", "a");
+    Frames(100, 1);
+    EXPECT_EQ(TexturePools::GetCount(), 0);
+    EXPECT_EQ(WebGLMemory::graphicMem, 0);
+    EXPECT_FALSE(world.Logged("BigBug"));
 }
 
 TEST_F(AssetPools, DependencyIsSharedByAllWhoWaitForIt) {

@@ -1,6 +1,7 @@
 #include "scene/RSceneEngine.h"
 
 #include "core/GameLayers.h"
+#include "engine/Archive.h"
 #include "engine/Graphics.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
@@ -312,6 +313,45 @@ TEST_F(SceneEngine, AnotherSceneOfTheEngineTakesAllWithIt) {
     EXPECT_FALSE(RSceneEngine::GetHeroLight());
     EXPECT_TRUE(LoadNow("a_main"));
     EXPECT_EQ(Things().size(), 3u);
+}
+
+// Whichever is asked for first in a frame, and whether or not there was an empty scene before.
+TEST_F(SceneEngine, ScenesOfTheEngineThatOpenInTheSameFrameAreNoPlaceForStreamedOnes) {
+    AddScene("a_main", 3);
+    AddScene("b_main", 3);
+    content::ArchiveWriter writer("city");
+    writer.AddAuthored("city.scene", R"({"name":"Main"})").AddAuthored("more.scene", R"({"name":"Main"})");
+    Start();
+    const auto city = engine::Archive::Open(writer.Write());
+    auto& scenes = client.engine.resources->scenes;
+    auto countRoots = [&] {
+        return std::ranges::count_if(client.engine.Roots(),
+                                     [](const auto& root) { return root->Name().starts_with("Main"); });
+    };
+    for (const char* name : {"a_main", "b_main"})
+        for (const bool isCityFirst : {true, false}) {
+            SCOPED_TRACE(std::string(name) + (isCityFirst ? " after" : " before") + " the city");
+            const size_t before = ended.size();
+            auto open = [&] { scenes.Load(city, "city", engine::SceneMode::Single); };
+            if (isCityFirst) open();
+            RSceneEngine::TryCreateEmptyBaseScene({});
+            if (!isCityFirst) open();
+            Load(name);
+            ASSERT_TRUE(Soon([&] { return ended.size() > before; }));
+            EXPECT_EQ(ended.back(), name);
+            client.Steps(3);
+            EXPECT_EQ(countRoots(), 1);
+            EXPECT_EQ(Things().size(), 3u);
+        }
+
+    scenes.Load(city, "city", engine::SceneMode::Single);
+    client.Step();
+    scenes.Load(city, "more", engine::SceneMode::Additive);  // with a root of the same name
+    ASSERT_TRUE(LoadNow("a_main"));
+    client.Steps(3);
+    EXPECT_TRUE(scenes.IsOpen("more"));
+    EXPECT_EQ(countRoots(), 2);
+    EXPECT_TRUE(RSceneEngine::GetHeroLight());
 }
 
 TEST_F(SceneEngine, ASceneOnItsWayFailsWithItsRoot) {

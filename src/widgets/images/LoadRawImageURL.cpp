@@ -70,7 +70,7 @@ void LoadRawImageURL::ChangeURL(const std::string& from) {
 void LoadRawImageURL::Show(const Picture& picture) {
     Awake();  // the address may be set before it woke
     if (!rawImage) return;
-    rawImage->SetTexture(picture);
+    ShowPicture(rawImage, picture);
     if (autoDisable) rawImage->SetEnabled(bool(picture));
     if (!picture) return;
     if (autoFitNativeSize) rawImage->SetNativeSize();

@@ -1,12 +1,14 @@
 #include "widgets/images/LoadRawImageURL.h"
 
 #include <gtest/gtest.h>
+#include <png.h>
 
 #include "base/Files.h"
 #include "core/RegisterTypes.h"
 #include "support/HttpServer.h"
 #include "support/UIWorld.h"
 #include "ui/layout/AspectRatioFitter.h"
+#include "widgets/RawImageExtensions.h"
 #include "widgets/RegisterTypes.h"
 
 using Kestrel::LoadRawImageURL;
@@ -89,6 +91,55 @@ TEST_F(LoadRawImageURLTest, FilesAreShownAtOnce) {
     loader->SetURL((world.folder.path / "text").string());
     EXPECT_EQ(Shown(), "");
     engine::DestroyImmediate(loader);
+}
+
+std::string BlackPng(int side) {
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    png.width = png.height = png_uint_32(side);
+    png.format = PNG_FORMAT_RGBA;
+    const std::string pixels(PNG_IMAGE_SIZE(png), 0);
+    png_alloc_size_t size = pixels.size();
+    std::string bytes(size, 0);
+    png_image_write_to_memory(&png, bytes.data(), &size, 0, pixels.data(), 0, nullptr);
+    bytes.resize(size);
+    return bytes;
+}
+
+TEST_F(LoadRawImageURLTest, PicturesOutOfUseDoNotPileUp) {
+    constexpr int Pictures = 20, MostUnused = 5;  // of 4 MiB each
+    const std::string big = BlackPng(1024);
+    auto url = [&](int number) { return server.Url("/big" + std::to_string(number)); };
+    auto find = [&](int number) { return world.engine.FindAsset(engine::Texture::Info, url(number)); };
+    for (int i = 0; i < Pictures; ++i) server.On("/big" + std::to_string(i), {.body = big});
+    const auto image = object->Get<RawImage>();
+    auto byExtension = [&](int number) {
+        RawImageExtensions::LoadUrlImg(image, url(number), {});
+        world.Steps(3);
+    };
+    auto byScriptsThatClearFirst = [&](int number) {
+        image->SetTexture(nullptr);
+        byExtension(number);
+    };
+    auto byComponent = [&](int number) { Show(url(number)); };
+    for (const std::function<void(int)>& show :
+         {std::function<void(int)>(byExtension), std::function<void(int)>(byScriptsThatClearFirst),
+          std::function<void(int)>(byComponent)}) {
+        engine::Ref<engine::Asset> kept;
+        for (int i = 0; i < Pictures; ++i) {
+            show(i);
+            ASSERT_EQ(image->Texture(), find(i));
+            if (i == 0) kept = find(0);
+            int count = 0;
+            for (int other = 0; other <= i; ++other) count += bool(find(other));
+            EXPECT_LE(count, MostUnused + 2) << i;
+        }
+        EXPECT_TRUE(kept);  // a script shows it elsewhere
+        image->SetTexture(nullptr);
+        kept = nullptr;
+        world.engine.UnloadUnusedAssets();
+        world.Step();
+    }
 }
 
 }  // namespace
