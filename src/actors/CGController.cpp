@@ -132,13 +132,20 @@ CutSceneRole* CGController::RoleOf(const Actor& actor) const {
     return found == newActorList.end() ? nullptr : found->get();
 }
 
+// One that lost a binding in its middle is idle, but only paused.
+bool CGController::IsUnderWay() const {
+    bool isUnderWay = state != State::Idle;
+    ForEachDirector([&](const PlayableDirector& one) { isUnderWay |= !one.IsStopped(); });
+    return isUnderWay;
+}
+
 // One who is put in twice, or into two cut-scenes, is given back to where the first one found him.
 CutSceneRole& CGController::Engage(const Actor& actor, bool isSeated) {
     const CutSceneRole* other = nullptr;
     bool isMoved = isSeated;
     for (const CGController* scene : all)
         if (const CutSceneRole* role = scene->RoleOf(actor)) {
-            isMoved |= scene->state != State::Idle;
+            isMoved |= scene->IsUnderWay();
             if (!other && scene != this) other = role;
         }
     CutSceneRole* role = RoleOf(actor);

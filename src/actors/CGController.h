@@ -73,6 +73,7 @@ private:
     template <class F>
     void ForEachDirector(F act) const;
 
+    bool IsUnderWay() const;  // or paused
     CutSceneRole* RoleOf(const Actor& actor) const;
     CutSceneRole& Engage(const Actor& actor, bool isSeated);
     void OnPooled(const Actor& tree, const Actor& templateObject);

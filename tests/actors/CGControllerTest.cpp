@@ -275,6 +275,22 @@ TEST_F(CutScenes, GiveBackWhomTheyShareAsTheFirstOneFoundHim) {
     EXPECT_EQ(hero->Transform().Position(), (Vector3{9, 9, 9}));
 }
 
+TEST_F(CutScenes, GiveBackWhoCameTwiceAsHeWas) {
+    engine::DestroyImmediate(stage->FindChild("placeholder")->Get<AttachTransform>());
+    track->clips[0].asset->clip = Walk("", 2);
+    Begin(Hold);
+    Run(1);
+    const Vector3 onStage = hero->Transform().Position();
+    EXPECT_NE(onStage, (Vector3{1, 2, 3}));
+    scene->ClearGenericBinding("MainRoleActTrack");
+    ASSERT_TRUE(scene->AddActor(hero, "MainRoleActTrack"));
+    EXPECT_EQ(hero->Transform().Position(), onStage);
+    scene->Resume();
+    Run(1);
+    scene->Stop();
+    ExpectHeroAsBefore();
+}
+
 class CutSceneFogs : public testing::Test, public test::TestEngine {
 protected:
     CutSceneFogs() {
