@@ -399,6 +399,10 @@ Ref<SceneObject> SceneObjects::TryGetOrCreateInId(int32_t bundleNameId, int32_t 
 
 // ---- releases -----------------------------------------------------------------------------------
 
+static void TellPooled(const GoItem& item) {
+    engine::Guarded([&] { SceneObjects::pooled.Raise(item.go, item.templateObject); });
+}
+
 // To the pool if it may and there is room, else for good.
 static void PutAway(const Item& item) {
     LeaveUse(*item);
@@ -408,7 +412,7 @@ static void PutAway(const Item& item) {
     if (!item->useGoPool || !hasRoom || !item->go || !item->go->SetParent(service.goPoolRoot, false))
         return Forget(*item);
     if (!service.isInitialized) return;  // its components, as they were disabled, ended the run
-    engine::Guarded([&] { SceneObjects::pooled.Raise(item->go, item->templateObject); });
+    TellPooled(*item);
     item->state = State::LoadSuccAndCreatedButInPool;
     item->intoPoolTime = QELTime::GetFrameTime();
     service.goPool[item->templateObject].push_back(item);
@@ -480,6 +484,7 @@ static Scanned CleanUp(const Item& item) {
     const auto cleanup = std::exchange(item->cleanup, {});
     if (item->state != State::LoadSuccAndCreatedButInPool || !cleanup) return {.leaves = true};
     engine::Guarded([&] { cleanup(item->go); });
+    if (item->go && item->state == State::LoadSuccAndCreatedButInPool) TellPooled(*item);
     return {.units = 11, .leaves = true};
 }
 

@@ -72,7 +72,7 @@ public:
     static bool ReleaseInObj(const engine::Ref<engine::Object>& obj,
                              const Callback_SceneObject& cleanup = {});
     // Tells of an object that was released and is kept for somebody else, before he can get it, and of its
-    // template.
+    // template; once more after a cleanup, which may have changed it.
     using Pooled = base::Delegate<void(const engine::Ref<engine::SceneObject>& go,
                                        const engine::Ref<engine::SceneObject>& templateObject)>;
     static inline base::Event<Pooled> pooled;

@@ -375,6 +375,18 @@ TEST_F(Actors, TakeNothingAlongToTheirNextUser) {
         next->Clear();
         SceneObjects::Release(again);
     }
+
+    // Cleared only there, which switches all its effects on.
+    Ref<ActorRender> monk;
+    const int32_t id = take(monk);
+    monk->SetIsDisableAllAttachEffects(true, -1);
+    SceneObjects::Release(id, Callback_SceneObject([](const Ref<engine::SceneObject>& go) {
+                              go->Get<ActorRender>()->Clear();
+                          }));
+    Frames(3);
+    const auto effects = monk->Owner().GetInChildren<Game::SceneObjectAttach>(true);
+    EXPECT_FALSE(effects[0]->IsSceneOptimize());
+    EXPECT_TRUE(effects[1]->IsSceneOptimize());
 }
 
 class ActorLevels : public test::ActorWorld {
