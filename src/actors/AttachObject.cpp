@@ -18,13 +18,13 @@ void AttachObject::Fields(engine::FieldVisitor& v) {
     v("physiqueConfig", physiqueConfig);
 }
 
-void AttachObject::KeepPlace() {
-    localPosition = Transform().Place();
-    localRotation = Transform().LocalRotation();
+void AttachObject::KeepPlace(const engine::Transform& place) {
+    localPosition = place.Place();
+    localRotation = place.LocalRotation();
 }
 
 void AttachObject::Awake() {
-    KeepPlace();
+    KeepPlace(Transform());
     if (!Owner().GetInChildren<engine::TrailRenderer>().empty()) Owner().GetOrAdd<TrailRendererController>();
     EffectOrderGroup::RefreshRenderOrder(&Owner());
 }
@@ -35,7 +35,12 @@ void AttachObject::SetTransform(int32_t prof) {
     Transform().SetPlace(fitting->Position);
     Transform().SetLocalRotation(engine::Euler(fitting->Rotation));
     Transform().SetLocalScale(fitting->Scale);
-    KeepPlace();
+    KeepPlace(Transform());
+}
+
+void AttachObject::ReturnToTemplate(const engine::Transform& authored) {
+    attached = nullptr;
+    KeepPlace(authored);
 }
 
 void AttachObject::LateUpdate() {

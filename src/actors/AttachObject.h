@@ -21,9 +21,10 @@ class AttachObject final : public engine::Component {
     void SetAttached(const engine::Ref<engine::Transform>& value) { attached = value; }
     void CleanAttached() { attached = nullptr; }
     void SetTransform(int32_t prof);
+    void ReturnToTemplate(const engine::Transform& authored);  // as the pool gets it
 
 private:
-    void KeepPlace();
+    void KeepPlace(const engine::Transform& place);
 
     std::vector<PhysiqueConfig> physiqueConfig;
     engine::Ref<engine::Transform> attached;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "actors/ActorRender.h"
+#include "actors/AttachObject.h"
 #include "assets/MaterialAttach.h"
 #include "assets/MeshAttach.h"
 #include "assets/SceneObjects.h"
@@ -134,6 +135,7 @@ void WebGLActors::NotifyDestroy(const ActorRef& actorRender) {
 // ---- the pool and the run -----------------------------------------------------------------------
 
 static void OnPooled(const Ref<engine::SceneObject>& go, const Ref<engine::SceneObject>& templateObject) {
+    if (const auto worn = go->Get<AttachObject>()) worn->ReturnToTemplate(templateObject->Transform());
     const auto actorRender = go->Get<ActorRender>(), authored = templateObject->Get<ActorRender>();
     if (!actorRender || !authored) return;
     actorRender->ReturnToTemplate(*authored);

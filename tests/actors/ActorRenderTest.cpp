@@ -3,6 +3,7 @@
 #include <random>
 
 #include "actors/ActorWorld.h"
+#include "actors/AttachObject.h"
 #include "render/OptimizeShaderKeywordAsset.h"
 #include "scene/SceneObjectAttach.h"
 
@@ -387,6 +388,36 @@ TEST_F(Actors, TakeNothingAlongToTheirNextUser) {
     const auto effects = monk->Owner().GetInChildren<Game::SceneObjectAttach>(true);
     EXPECT_FALSE(effects[0]->IsSceneOptimize());
     EXPECT_TRUE(effects[1]->IsSceneOptimize());
+}
+
+TEST_F(Actors, LeaveTheirWeaponsToOthers) {
+    AddArchive("swords", {{"sword", R"({"name":"sword","components":[{"type":"AttachObject","physiqueConfig":[
+        {"Prof":1,"Position":[0,0,1],"Scale":[1,1,1]}]}]})"}});
+    Publish();
+    Ref<AttachObject> sword;
+    auto take = [&] {
+        sword = nullptr;
+        const int32_t id = SceneObjects::Create(
+            "swords", "sword", true,
+            [&](int32_t, const Ref<engine::SceneObject>& go) { sword = go->Get<AttachObject>(); },
+            LoadPriority::Normal);
+        EXPECT_TRUE(Soon([&] { return bool(sword); }));
+        return id;
+    };
+    const int32_t id = take();
+    const Ref<AttachObject> first = sword;
+    first->SetTransform(1);
+    first->SetAttached(&camera->Transform());
+    Frame();
+    EXPECT_EQ(first->Transform().Position(), (engine::Vector3{0, 0, -9}));
+    SceneObjects::Release(id);
+    take();
+    ASSERT_EQ(sword, first);
+    Frame();
+    EXPECT_EQ(sword->Transform().Position(), engine::Vector3());
+    sword->SetAttached(&camera->Transform());
+    Frame();
+    EXPECT_EQ(sword->Transform().Position(), (engine::Vector3{0, 0, -10}));
 }
 
 class ActorLevels : public test::ActorWorld {
