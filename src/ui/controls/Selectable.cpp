@@ -42,7 +42,7 @@ engine::Ref<Graphic> Selectable::TargetGraphic() const {
     return targetGraphic ? targetGraphic : Get<Graphic>();
 }
 void Selectable::Select() {
-    if (IsInteractable()) EventSystem::SetSelectedObject(&Owner());
+    if (IsActiveAndEnabled() && IsInteractable()) EventSystem::SetSelectedObject(&Owner());
 }
 
 void Selectable::OnPointerDown(const PointerEvent& eventData) {

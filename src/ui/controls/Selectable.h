@@ -21,6 +21,7 @@ class Selectable : public engine::Component,
     void Fields(engine::FieldVisitor& v) override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnTransformParentChanged() override { OnCanvasGroupChanged(); }  // others hold there
     void OnCanvasGroupChanged() override;
 
     bool Interactable() const { return interactable; }

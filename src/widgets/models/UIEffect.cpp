@@ -101,6 +101,7 @@ void UIEffect::Update() {
 }
 
 void UIEffect::SetOverrideOrder(int32_t order, int32_t, int32_t maxOrder, int32_t& incOrder) {
+    PutClearMasksLast();  // scripts bring parts of a screen to its front
     incOrder = AssignOrders(renderers, order, maxOrder, orderOffset);
 }
 
@@ -189,9 +190,12 @@ void UIEffect::CountUnderMasks() {
     PutClearMasksLast();
 }
 void UIEffect::PutClearMasksLast() {
-    for (const Ref<Mask>& mask : countedUnder)
-        if (mask->clearMask) mask->clearMask->SetSiblingIndex(mask->Owner().Children().size() - 1);
-    if (!countedUnder.empty()) group.SetDirty();
+    for (const Ref<Mask>& mask : countedUnder) {
+        const Ref<SceneObject> clear = mask ? mask->clearMask : nullptr;
+        if (!clear || clear.Get() == mask->Owner().Children().back()) continue;
+        clear->SetSiblingIndex(mask->Owner().Children().size() - 1);
+        group.SetDirty();
+    }
 }
 
 static constexpr struct {

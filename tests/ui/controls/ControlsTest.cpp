@@ -134,6 +134,27 @@ TEST_F(ControlsTest, OnlyTheFieldsOwnSwitchEndsItsEdit) {
     EXPECT_FALSE(EventSystem::SelectedObject());
 }
 
+TEST_F(ControlsTest, AFieldThatIsSelectedWhileHiddenCanBeTappedLater) {
+    auto field = Add("field", 0, 0, 100, 100)->AddComponent<InputField>();
+    field->Owner().SetActive(false);
+    field->Select();
+    field->Owner().SetActive(true);
+    Tap(50, 50);
+    EXPECT_TRUE(field->IsFocused());
+}
+
+TEST_F(ControlsTest, AButtonObeysTheGroupThatItIsMovedTo) {
+    auto button = Add("button", 0, 0, 100, 100)->AddComponent<Button>();
+    auto group = Add("group", 0, 0, 100, 100);
+    group->AddComponent<CanvasGroup>()->SetInteractable(false);
+    world.Step();
+    for (const Object& parent : {group, root}) {
+        button->Owner().SetParent(parent, false);
+        world.Step();
+        EXPECT_EQ(button->IsInteractable(), parent == root);
+    }
+}
+
 TEST_F(ControlsTest, ADropdownShowsItsListUntilOneIsPicked) {
     auto box = Load(R"({"name": "box", "components": [
         {"type": "Engine.RectTransform", "anchorMin": [0, 0], "anchorMax": [0, 0], "pivot": [0, 0],

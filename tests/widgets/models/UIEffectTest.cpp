@@ -217,6 +217,9 @@ TEST_F(NestedMasks, ShowTheEffectsOfEach) {
     expect({"in first", "out last"}, 2);
     last->SetParent(AddRect("later", outer), false);
     expect({"in first", "out last"}, 2);
+    last->Parent()->SetSiblingIndex(outer->Children().size() - 1);  // brought to the front
+    screen->Get<Canvas>()->SetSortingOrder(2000);
+    expect({"in first", "out last"}, 2);
     inner->SetActive(false);
     expect({"out last"}, 1);
     inner->SetActive(true);
