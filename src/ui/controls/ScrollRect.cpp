@@ -68,7 +68,7 @@ void ScrollRect::SetAlong(int axis, float value) {
     const float by = spans.view.min - value * std::max(0.0f, spans.Hidden()) - spans.content.min;
     if (std::fabs(by) < 0.01f) return;
     const Vector2 now = content->AnchoredPosition();
-    content->SetAnchoredPosition(WithAlong(now, axis, Along(now, axis) + by));
+    Put(WithAlong(now, axis, Along(now, axis) + by));
     velocity = WithAlong(velocity, axis, 0);
 }
 
@@ -89,6 +89,13 @@ Vector2 ScrollRect::Overshoot(Vector2 movedBy) const {
 void ScrollRect::MoveTo(Vector2 place) {
     const Vector2 now = content->AnchoredPosition();
     content->SetAnchoredPosition({horizontal ? place.x : now.x, vertical ? place.y : now.y});
+}
+
+void ScrollRect::Put(Vector2 place) {
+    const Vector2 by = place - content->AnchoredPosition();
+    content->SetAnchoredPosition(place);
+    contentStart = contentStart + by;
+    lastPlace = lastPlace + by;
 }
 
 // ---- under the finger -----------------------------------------------------------------------------

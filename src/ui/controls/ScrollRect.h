@@ -38,11 +38,7 @@ class ScrollRect final : public engine::Component,
     const engine::RectTransform* View() const;  // the viewport, else its own rectangle
     bool IsDragging() const { return finger.IsDown(); }
     void StopMovement() { velocity = {}; }
-    // The content was put elsewhere under the finger, whose drag goes on from there.
-    void Displace(engine::Vector2 by) {
-        contentStart = contentStart + by;
-        lastPlace = lastPlace + by;
-    }
+    void Put(engine::Vector2 place);  // the content, there; a finger's drag goes on from it
 
     engine::Ref<engine::RectTransform> content, viewport;
     bool horizontal = true, vertical = true;  // it can be moved so

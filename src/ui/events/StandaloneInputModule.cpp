@@ -72,6 +72,7 @@ static void EndPress(const PointerEvent& e, const Ref<SceneObject>& clicked) {
 static void Drag(const PointerEvent& e) {
     if (!e->pointerDrag || e->delta == engine::Vector2()) return;
     if (!e->dragging) {
+        if (!e->pointerDrag->IsActive()) return;  // it wouldn't hear the beginning
         const engine::Vector2 way = e->position - e->pressPosition;
         if (e->useDragThreshold && std::hypot(way.x, way.y) < DragThreshold) return;
         e->dragging = true;

@@ -50,8 +50,8 @@ float RecyclingScroller::Offset() const {
     return Axis() ? place.y : -place.x;
 }
 void RecyclingScroller::MoveTo(float offset) {
-    engine::RectTransform& content = *scrollRect->content;
-    content.SetAnchoredPosition(WithAlong(content.AnchoredPosition(), Axis(), Axis() ? offset : -offset));
+    const Vector2 now = scrollRect->content->AnchoredPosition();
+    scrollRect->Put(WithAlong(now, Axis(), Axis() ? offset : -offset));
 }
 float RecyclingScroller::Limited(float offset) const {
     const float length = cells.empty() ? 0 : cells.back().End();
@@ -68,7 +68,7 @@ float RecyclingScroller::WayTo(int32_t dataIndex) {
 void RecyclingScroller::JumpToDataIndex(int32_t dataIndex, float seconds, bool isLimited,
                                         std::function<void()> arrived) {
     if (!IsReady()) return arrived ? arrived() : void();
-    jump = {dataIndex, Offset(), seconds, isLimited, std::move(arrived)};
+    jump = {dataIndex, seconds, isLimited, std::move(arrived)};
     if (seconds > 0 || isMeasuring) return;
     Measure();
     StepJump(0);
@@ -76,14 +76,15 @@ void RecyclingScroller::JumpToDataIndex(int32_t dataIndex, float seconds, bool i
 
 void RecyclingScroller::StepJump(float seconds) {
     if (!jump || !IsReady()) return;
-    jump->elapsed += seconds;
-    const bool isThere = cells.empty() || !(jump->elapsed < jump->seconds);
+    const bool isThere = cells.empty() || !(seconds < jump->secondsLeft);
     if (!cells.empty()) {
         const float start = StartOf(jump->dataIndex);
         const float to = jump->isLimited ? Limited(start) : start;
-        MoveTo(isThere ? to : jump->from + (to - jump->from) * jump->elapsed / jump->seconds);
+        // From where it is now: a reload may have moved it.
+        MoveTo(isThere ? to : Offset() + (to - Offset()) * seconds / jump->secondsLeft);
         scrollRect->StopMovement();
     }
+    jump->secondsLeft -= seconds;
     if (!isThere) return;
     const auto arrived = std::move(jump->arrived);
     jump.reset();
@@ -117,6 +118,8 @@ void RecyclingScroller::Measure() {
     });
     isMeasuring = false;
     if (!IsReady() || !isComplete) return;
+    // How far a finger pulls it past an end stays: the scroll rect brings it back.
+    const float pulled = scrollRect->IsDragging() ? Offset() - Limited(Offset()) : 0;
     cells = std::move(found);
 
     engine::RectTransform& content = *scrollRect->content;
@@ -127,7 +130,7 @@ void RecyclingScroller::Measure() {
     content.SetAnchorMax(WithAlong(content.AnchorMax(), Axis(), edge));
     content.SetPivot(WithAlong(content.Pivot(), Axis(), edge));
     content.SetSizeDelta(WithAlong(content.SizeDelta(), Axis(), cells.empty() ? 0 : cells.back().End()));
-    MoveTo(isNew ? 0 : Limited(Offset()));
+    MoveTo(isNew ? 0 : Limited(Offset()) + pulled);
 }
 
 void RecyclingScroller::ShowCells() {

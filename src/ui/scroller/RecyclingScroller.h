@@ -62,10 +62,9 @@ private:
     };
     struct Jump {
         int32_t dataIndex;
-        float from, seconds;
+        float secondsLeft;
         bool isLimited;
         std::function<void()> arrived;
-        float elapsed = 0;
     };
 
     int Axis() const { return !IsHorizontal(); }

@@ -83,7 +83,7 @@ void ListView::MoveTo(int axis, float offset) {
     const Vector2 now = scrollRect->content->AnchoredPosition(),
                   to = WithAlong(now, axis, axis && CountsFromTop() ? moved : -moved);
     if (now == to) return;
-    scrollRect->content->SetAnchoredPosition(to);
+    scrollRect->Put(to);
     refreshActive = true;
 }
 void ListView::Approach(int axis, float offset, float speed) {
@@ -146,7 +146,7 @@ void ListView::Arrange() {
         offset = Offset(axis) + (ViewLength(axis) - before) / 2;
         pulled = std::max(0.0f, offset - (ContentLength(axis) - before));
     }
-    const Vector2 size = CalculateContentSize(CellCount), place = content.AnchoredPosition();
+    const Vector2 size = CalculateContentSize(CellCount);
     arranged = scrollRect->content;
     viewSize = {ViewLength(0), ViewLength(1)};
     content.SetAnchorMin({0.5f, 0.5f});
@@ -154,7 +154,6 @@ void ListView::Arrange() {
     content.SetPivot({0.5f, 0.5f});
     content.SetSizeDelta({std::max(size.x, viewSize.x), std::max(size.y, viewSize.y)});
     MoveTo(axis, std::min(offset, Hidden(axis) + pulled));
-    scrollRect->Displace(content.AnchoredPosition() - place);
 }
 
 // Where its cells stand hangs by the size of the view, too.

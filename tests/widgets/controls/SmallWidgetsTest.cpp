@@ -54,6 +54,14 @@ TEST_F(SmallWidgetsTest, ADraggedElementIsDroppedAndComesBack) {
     EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
     Up(420, 110);
     EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
+
+    Down(310, 110);
+    item->SetActive(false);  // the finger goes on meanwhile
+    Move(350, 110);
+    item->SetActive(true);
+    Move(420, 110);
+    Up(420, 110);
+    EXPECT_NEAR(item->Transform().Position().x, 300, 1e-2f);
 }
 
 TEST_F(SmallWidgetsTest, OnlyTheFingerThatTookAnElementMovesAndDropsIt) {

@@ -171,6 +171,37 @@ TEST_P(FingersOnLists, TheSecondFingerMovesNothing) {
     EXPECT_EQ(pages->GetNowPage(), 0) << "the next drag";
 }
 
+TEST_P(FingersOnLists, ADragGoesOnFromWhereTheListIsPut) {
+    Open();
+    DragBy(100);
+    JumpTo(12);
+    Hold(300, 2);
+    EXPECT_NEAR(Place(), 12, 0.01);
+    Fingers({Finger(0, TouchPhase::Moved, 350)});
+    EXPECT_NEAR(Place(), 13, 0.01);
+    number = 15;
+    Reload();
+    Hold(350, 2);
+    EXPECT_NEAR(Place(), 10, 0.01);
+    Fingers({Finger(0, TouchPhase::Moved, 300)});
+    EXPECT_NEAR(Place(), 9, 0.01);
+}
+
+TEST_P(FingersOnLists, AReloadLeavesWhatAFingerHasPulledPastAnEnd) {
+    Open();
+    DragBy(-150);
+    const float pulled = Place();
+    EXPECT_LT(pulled, -0.5);
+    for (int i = 0; i < 3; ++i) {
+        Reload();
+        Hold(50);
+        EXPECT_NEAR(Place(), pulled, 0.01);
+    }
+    Fingers({Finger(0, TouchPhase::Ended, 50)});
+    world.Steps(60);
+    EXPECT_NEAR(Place(), 0, 0.01);
+}
+
 TEST_P(FingersOnLists, PagesGoBackWhenTheirScreenWasClosedUnderTheFinger) {
     const std::pair<std::function<void()>, float> meanwhile[] = {
         {[] {}, 5},

@@ -140,6 +140,20 @@ TEST_F(Scrolling, AJumpReplacesTheOneUnderWay) {
     EXPECT_THAT(told, testing::Contains("empty"));
 }
 
+TEST_F(Scrolling, AJumpGoesOnInsideAListThatBecomesShorter) {
+    Open();
+    scroller->JumpToDataIndex(25, 0, true, {});
+    scroller->JumpToDataIndex(0, 0.5f, true, {});
+    world.Steps(3);
+    number = 10;
+    scroller->Reload();
+    for (float before = 0; scroller->IsJumping(); before = scroll->VerticalNormalizedPosition()) {
+        world.Step();
+        EXPECT_GT(scroll->VerticalNormalizedPosition(), before);
+    }
+    EXPECT_NEAR(scroll->VerticalNormalizedPosition(), 1, 1e-4);
+}
+
 TEST_F(Scrolling, AScriptMayDoAnythingWhileItFills) {
     Open();
     auto refill = [&](std::function<void()> what) {
