@@ -85,12 +85,6 @@ protected:
     }
     static float HeightOf(int line) { return 350 - 50 * float(line); }  // on the screen, of those seen
 
-    // One frame with these fingers.
-    void Fingers(std::vector<engine::Touch> touches) {
-        world.engine.input->touches = std::move(touches);
-        world.Step();
-        world.engine.input->touches.clear();
-    }
     static engine::Touch Finger(int32_t id, TouchPhase phase, float y) {
         return {.fingerId = id, .position = {500, y}, .phase = phase};
     }
