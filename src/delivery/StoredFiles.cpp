@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <map>
 #include <string_view>
 #include <utility>
@@ -108,19 +109,25 @@ std::string IncomingCopies::StoredName() const { return IsWrong() ? StoredFiles:
 
 // ---- copies that fail ---------------------------------------------------------------------------
 
+// Holds what was compared last and in which hour: the server may have been as wrong as the copy.
 static std::string ComparedKey(const std::string& path) {
     return "StoredFiles_Compared_" + path.substr(0, EndOfName(path));
 }
-
-bool StoredFiles::IsCompared(const std::string& path) {
-    return engine::Current().preferences->GetString(ComparedKey(path)) == path;
+static std::string ComparedNow(const std::string& path) {
+    const auto now = engine::Current().time.wallClock().time_since_epoch();
+    return base::Format("{0} {1}", path, std::chrono::floor<std::chrono::hours>(now).count());
 }
+static std::string LastCompared(const std::string& path) {
+    return engine::Current().preferences->GetString(ComparedKey(path));
+}
+
+bool StoredFiles::IsCompared(const std::string& path) { return LastCompared(path).starts_with(path + " "); }
 
 void StoredFiles::Suspect(const std::string& path, std::function<void()> wasDamaged) {
     static std::map<std::string, int32_t> runs;  // in which each was asked for last
     const std::string copy = WebGLLoadCache::FindCopy(path);
     const int32_t run = RunNumber::Current();
-    if (copy.empty() || IsCompared(path)) return;
+    if (copy.empty() || LastCompared(path) == ComparedNow(path)) return;
     if (auto [asked, isNew] = runs.try_emplace(path, run); !isNew && std::exchange(asked->second, run) == run)
         return;
     auto compare = [=](const Downloads::PackCopy& fetched) {
@@ -129,7 +136,7 @@ void StoredFiles::Suspect(const std::string& path, std::function<void()> wasDama
         const auto old = base::ReadBytes(copy);
         const bool differs = !old || !std::ranges::equal(*old, bytes);
         if (differs && !WebGLLoadCache::Replace(path, bytes)) return;
-        Remember(ComparedKey(path), path);
+        Remember(ComparedKey(path), ComparedNow(path));
         if (differs) wasDamaged();
     };
     Downloads::GetPack({.url = WebGLUpdateUrl::GetUpdateUrl() + "/" + path,

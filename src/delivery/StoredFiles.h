@@ -22,7 +22,7 @@ public:
     static bool IsApart(const std::string& path);  // the copy in use is such a one
 
     // For a pack that could be read but whose content is no use: its copy is compared with the server's, once
-    // a version, and gives way if that differs. `wasDamaged` is told so.
+    // an hour, and gives way if that differs. `wasDamaged` is told so.
     static void Suspect(const std::string& path, std::function<void()> wasDamaged);
     // The stored copy has been compared, so that it goes before a packaged one.
     static bool IsCompared(const std::string& path);

@@ -461,6 +461,8 @@ TEST_F(DownloadScheduler, SuspectPackGivesWayOnlyToABetterOne) {
     const std::string path = FileOf("lzmas/pack"), stored = "persistent/" + path;
     const std::string sound(files[path].begin(), files[path].end());
     world.folder.Write(stored, "old");
+    std::chrono::system_clock::time_point now{};
+    world.engine.time.wallClock = [&] { return now; };
     int damaged = 0;
     auto suspect = [&] {
         RunNumber::Raise();  // once a run
@@ -478,7 +480,11 @@ TEST_F(DownloadScheduler, SuspectPackGivesWayOnlyToABetterOne) {
     for (int i = 0; i < 3; ++i) suspect();
     EXPECT_EQ(world.folder.Read(stored), sound);
     EXPECT_EQ(damaged, 1);
-    EXPECT_EQ(CountCalls("lzmas/pack"), 1u);  // found sound, for good
+    EXPECT_EQ(CountCalls("lzmas/pack"), 1u);
+    // The server may have been as wrong as the copy.
+    now += std::chrono::hours(1);
+    for (int i = 0; i < 3; ++i) suspect();
+    EXPECT_EQ(CountCalls("lzmas/pack"), 2u);
 }
 
 TEST_F(DownloadScheduler, NothingOutlivesClear) {
