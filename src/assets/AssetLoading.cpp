@@ -373,11 +373,10 @@ bool AssetRecords::UpdateAsyncLoad(AssetBundleItem& bundle, AssetItem& item) con
 }
 
 void AssetRecords::FinishLoad(AssetBundleItem& bundle, AssetItem& item) {
-    auto request = std::exchange(item.assetBundleRequest, nullptr);
-    if (request) --bundle.asyncLoadingAssetCount;
-    // One that has become urgent meanwhile doesn't wait for its request.
-    item.asset =
-        request && request->asset ? request->asset : bundle.assetBundle->Load(item.assetName, assetType);
+    // One that has become urgent meanwhile doesn't wait for its request. What came with that is the same
+    // asset, but may have lost things that it refers to since.
+    if (std::exchange(item.assetBundleRequest, nullptr)) --bundle.asyncLoadingAssetCount;
+    item.asset = bundle.assetBundle->Load(item.assetName, assetType);
     const float now = QELTime::GetFrameTime();
     item.isDamaged = !item.asset && WebGLLoadUtility::IsOnItsWay(bundle.bundleName);
     item.damageEndTime = now + MaxDamageTime;

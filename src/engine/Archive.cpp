@@ -79,7 +79,10 @@ void Archive::ReadIndex() {
 
 void Archive::Renew(Archive& copy) {
     for (auto& [name, entry] : copy.entries)
-        if (auto old = entries.find(name); old != entries.end()) entry.loaded = old->second.loaded;
+        if (auto old = entries.find(name); old != entries.end()) {
+            entry.loaded = old->second.loaded;
+            entry.refers = old->second.refers;
+        }
     bytes.swap(copy.bytes);
     entries.swap(copy.entries);
     copy.Unload(false);
@@ -115,7 +118,7 @@ Ref<Object> Archive::Resolve(const std::string& archive, const std::string& asse
     return from ? from->Load(asset, Object::Info) : nullptr;
 }
 
-Ref<Object> Archive::Read(const std::string& asset, const Entry& entry) {
+Ref<Object> Archive::Read(const std::string& asset, Entry& entry) {
     if (entry.kind == ArchiveEntry::Text) {
         auto text = CreateAsset<TextAsset>(asset);
         text->text.assign(entry.content.begin(), entry.content.end());
@@ -128,7 +131,10 @@ Ref<Object> Archive::Read(const std::string& asset, const Entry& entry) {
         throw std::runtime_error("the picture can't be decoded");
     }
     json data = ParseAuthored(entry.content);
-    auto resolve = std::bind_front(&Archive::Resolve, this);
+    auto resolve = [&](const std::string& archive, const std::string& other) {
+        entry.refers = true;
+        return Resolve(archive, other);
+    };
     if (!data.contains("type")) return ReadTree(data, resolve, true);
     Ref<Asset> read = ReadAsset(data, resolve);
     if (read && read->Name().empty()) read->SetName(asset);
@@ -141,6 +147,7 @@ Ref<Object> Archive::Load(const std::string& asset, const base::TypeInfo& type) 
     Entry& entry = found->second;
     Archives& archives = *Current().archives;
     ++archives.loading;
+    const uint32_t unloads = archives.unloads;
     try {
         if (archives.loading > MaxReferences)
             throw std::runtime_error("references lead in a circle or too far");
@@ -150,10 +157,12 @@ Ref<Object> Archive::Load(const std::string& asset, const base::TypeInfo& type) 
                 entry.loaded = read;
             else
                 DestroyImmediate(read);  // loading it ended the archive
-        } else if (auto tree = Cast<SceneObject>(entry.loaded)) {
+        } else if (entry.refers && entry.unloads != unloads) {
             // What it refers to may have been unloaded by itself since.
-            RestoreReferences(*tree, ParseAuthored(entry.content), std::bind_front(&Archive::Resolve, this));
+            RestoreReferences(*entry.loaded, ParseAuthored(entry.content),
+                              std::bind_front(&Archive::Resolve, this));
         }
+        entry.unloads = unloads;
     } catch (const std::exception& e) {
         LogError(base::Format("[Archive] can't load {0} from {1}: {2}", asset, Name(), e.what()));
         if (archives.onDamaged) archives.onDamaged(*this);
@@ -186,6 +195,14 @@ std::optional<Archives::Place> Archives::PlaceOf(const Object& loaded) const {
         for (const auto& [asset, entry] : archive->entries)
             if (entry.loaded.Get() == &loaded) return Place{name, asset};
     return std::nullopt;
+}
+
+void Archives::Restore(const Place& place, const Object& loaded) const {
+    const auto archive = Find(place.archive);
+    if (!archive) return;
+    const auto found = archive->entries.find(place.asset);
+    if (found != archive->entries.end() && found->second.loaded.Get() == &loaded)
+        archive->Load(place.asset, Object::Info);
 }
 
 void Archives::UnloadAll(bool withLoadedObjects) {

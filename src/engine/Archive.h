@@ -61,11 +61,13 @@ private:
         ArchiveEntry kind;
         std::span<const uint8_t> content;
         Ref<Object> loaded;
+        bool refers = false;   // to other assets
+        uint32_t unloads = 0;  // so far, when all of those were there
     };
 
     static Ref<Archive> Open(std::vector<uint8_t> content, const std::string& origin);
     void ReadIndex();
-    Ref<Object> Read(const std::string& asset, const Entry& entry);
+    Ref<Object> Read(const std::string& asset, Entry& entry);
     Ref<Object> Resolve(const std::string& archive, const std::string& asset);
 
     std::vector<uint8_t> bytes;
@@ -81,10 +83,13 @@ public:
         std::string archive, asset;
     };
     std::optional<Place> PlaceOf(const Object& loaded) const;  // looks through all of them
+    // Sets again what an asset refers to that has been unloaded since, unless its archive has gone.
+    void Restore(const Place& place, const Object& loaded) const;
     void UnloadAll(bool withLoadedObjects);
     // An asset is there but couldn't be read. Called inside the load.
     std::function<void(const Archive&)> onDamaged;
-    void Deliver();  // once a frame: the background loads asked for before
+    void Deliver();        // once a frame: the background loads asked for before
+    uint32_t unloads = 0;  // of assets and templates, wherever they came from
 
 private:
     friend class Archive;

@@ -148,7 +148,12 @@ public:
     }
     void Reference(const char* name, ReferenceField field) override {
         const json* data = Next(name);
-        if (!data || data->is_null() || (onlyMissing && field.get(field.field))) return;
+        if (!data || data->is_null()) return;
+        if (const Object* known = onlyMissing ? field.get(field.field) : nullptr) {
+            if (data->contains("archive"))
+                Current().archives->Restore({data->at("archive"), data->at("asset")}, *known);
+            return;
+        }
         Ref<Object> found;
         if (data->is_string()) {
             found = root ? FollowPath(*root, data->get_ref<const std::string&>()) : nullptr;
@@ -429,7 +434,12 @@ Ref<SceneObject> InstantiateScene(const Ref<SceneObject>& original) {
     return copy;
 }
 
-void RestoreReferences(SceneObject& tree, const json& data, const AssetResolver& resolve) {
+void RestoreReferences(Object& from, const json& data, const AssetResolver& resolve) {
+    auto* tree = dynamic_cast<SceneObject*>(&from);
+    if (!tree) {
+        JsonReader reader(data, nullptr, resolve, true);
+        return from.Fields(reader);
+    }
     auto restore = [&](auto& self, SceneObject& at, const json& text) -> void {
         std::vector<Component*> left = at.Components();  // several may be of one type
         if (text.contains("components"))
@@ -438,7 +448,7 @@ void RestoreReferences(SceneObject& tree, const json& data, const AssetResolver&
                     return candidate->Type().fullName == fields["type"].get_ref<const std::string&>();
                 });
                 if (component == left.end()) continue;
-                JsonReader reader(fields, &tree, resolve, true);
+                JsonReader reader(fields, tree, resolve, true);
                 (*component)->Fields(reader);
                 left.erase(component);
             }
@@ -446,7 +456,7 @@ void RestoreReferences(SceneObject& tree, const json& data, const AssetResolver&
             for (size_t i = 0; i < std::min(text["children"].size(), at.Children().size()); ++i)
                 self(self, *at.Children()[i], text["children"][i]);
     };
-    restore(restore, tree, data);
+    restore(restore, *tree, data);
 }
 
 json WriteTree(const SceneObject& root) {

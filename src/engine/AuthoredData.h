@@ -26,8 +26,9 @@ Ref<Object> ResolvePackaged(const std::string& archive, const std::string& asset
 Ref<SceneObject> ReadTree(const nlohmann::json& data, const AssetResolver& resolve, bool asTemplate);
 // {"objects": [tree…]}: all trees wake together.
 std::vector<Ref<SceneObject>> ReadScene(const nlohmann::json& data, const AssetResolver& resolve);
-// Sets again those references of a tree, or asset, read from `data` whose objects are gone.
-void RestoreReferences(SceneObject& tree, const nlohmann::json& data, const AssetResolver& resolve);
+// Sets again those references of a tree, or asset, read from `data` whose objects are gone; also in the
+// assets that it still refers to.
+void RestoreReferences(Object& from, const nlohmann::json& data, const AssetResolver& resolve);
 nlohmann::json WriteTree(const SceneObject& root);  // without children tagged "EditorOnly"
 Ref<Asset> ReadAsset(const nlohmann::json& data, const AssetResolver& resolve);
 nlohmann::json WriteAsset(const Asset& asset);

@@ -4,6 +4,7 @@
 
 #include "assets/AssetWorld.h"
 #include "core/ProfileHooks.h"
+#include "engine/Renderer.h"
 
 using namespace QelEngine::WebGL;
 
@@ -344,6 +345,26 @@ TEST_F(AssetPools, WhatATemplateShowsStaysWithIt) {
     Frames(63, 1);
     EXPECT_FALSE(texture || icon);
     EXPECT_EQ(WebGLMemory::graphicMem, 0);
+}
+
+// Its picture's time in the texture pool is over while the template is on its way.
+TEST_F(AssetPools, BackgroundLoadEndsWithAllThatTheTemplateShows) {
+    AddArchive("ui", {{"a", Texture},
+                      {"icon", R"({"type":"Engine.Sprite","texture":{"archive":"ui","asset":"a"}})"},
+                      {"panel", R"({"name":"panel","components":[
+        {"type":"Engine.SpriteRenderer","sprite":{"archive":"ui","asset":"icon"}}]})"}});
+    Publish();
+    Hold("ui");
+    memoryMb = 240;
+    const auto texture = Get(LoadPriority::Sync);
+    TexturePools::Release("ui", "a");
+    TemplatePools::TryLoad("ui", "panel", LoadPriority::Normal, false);
+    Frame();
+    ASSERT_TRUE(texture && !TemplatePools::IsExists("ui", "panel"));
+    Frame(61);
+    ASSERT_TRUE(!texture && TemplatePools::IsExists("ui", "panel"));
+    const auto renderer = TemplatePools::Detection("ui", "panel")->Get<engine::SpriteRenderer>();
+    EXPECT_TRUE(renderer->sprite && renderer->sprite->texture);
 }
 
 TEST_F(AssetPools, OfTwoPoolsTheLastOneDestroysTheirAsset) {

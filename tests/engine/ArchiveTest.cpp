@@ -108,6 +108,25 @@ TEST_F(Archives, TemplateLoadedAgainFindsWhatWasUnloadedMeanwhile) {
     EXPECT_EQ(hero->Get<Looks>()->skin, archive->Load<TextAsset>("readme.txt"));
 }
 
+// As a sprite does whose picture went by itself.
+TEST_F(Archives, AssetsThatOthersReferToFindWhatWasUnloadedMeanwhile) {
+    auto archive = Archive::Open(ArchiveWriter("icons")
+                                     .AddText("picture", "")
+                                     .AddAuthored("sprite", R"({"type":"Test.Picked",
+            "other":{"archive":"icons","asset":"picture"}})")
+                                     .AddAuthored("panel", R"({"name":"panel","components":[
+            {"type":"Test.Looks","skin":{"archive":"icons","asset":"sprite"}}]})")
+                                     .Write());
+    for (const char* loadedAgain : {"panel", "sprite"}) {
+        archive->Load<SceneObject>("panel");
+        auto sprite = archive->Load<Picked>("sprite");
+        DestroyImmediate(sprite->other);
+        archive->Load(loadedAgain, Object::Info);
+        EXPECT_TRUE(sprite->other) << loadedAgain;
+        EXPECT_EQ(archive->Load<Picked>("sprite"), sprite);
+    }
+}
+
 TEST_F(Archives, ComponentsOfOneTypeFindTheirOwnAssetsAgain) {
     auto archive = Archive::Open(ArchiveWriter("twins")
                                      .AddText("a", "")
