@@ -40,6 +40,7 @@ Ref<Archive> Archive::Open(std::vector<uint8_t> content, const std::string& orig
     }
     Ref<Archive> opened = Admit(std::move(archive));
     Current().archives->open.emplace(opened->Name(), opened);
+    ++Current().archives->changes;
     return opened;
 }
 
@@ -147,7 +148,7 @@ Ref<Object> Archive::Load(const std::string& asset, const base::TypeInfo& type) 
     Entry& entry = found->second;
     Archives& archives = *Current().archives;
     ++archives.loading;
-    const uint32_t unloads = archives.unloads;
+    const uint32_t changes = archives.changes;
     try {
         if (archives.loading > MaxReferences)
             throw std::runtime_error("references lead in a circle or too far");
@@ -157,12 +158,12 @@ Ref<Object> Archive::Load(const std::string& asset, const base::TypeInfo& type) 
                 entry.loaded = read;
             else
                 DestroyImmediate(read);  // loading it ended the archive
-        } else if (entry.refers && entry.unloads != unloads) {
-            // What it refers to may have been unloaded by itself since.
+        } else if (entry.refers && entry.changes != changes) {
+            // What it refers to may have been unloaded by itself since, or can be had again.
             RestoreReferences(*entry.loaded, ParseAuthored(entry.content),
                               std::bind_front(&Archive::Resolve, this));
         }
-        entry.unloads = unloads;
+        entry.changes = changes;
     } catch (const std::exception& e) {
         LogError(base::Format("[Archive] can't load {0} from {1}: {2}", asset, Name(), e.what()));
         if (archives.onDamaged) archives.onDamaged(*this);

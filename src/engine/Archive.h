@@ -62,7 +62,7 @@ private:
         std::span<const uint8_t> content;
         Ref<Object> loaded;
         bool refers = false;   // to other assets
-        uint32_t unloads = 0;  // so far, when all of those were there
+        uint32_t changes = 0;  // of the archives, as it was read or looked through
     };
 
     static Ref<Archive> Open(std::vector<uint8_t> content, const std::string& origin);
@@ -89,7 +89,7 @@ public:
     // An asset is there but couldn't be read. Called inside the load.
     std::function<void(const Archive&)> onDamaged;
     void Deliver();        // once a frame: the background loads asked for before
-    uint32_t unloads = 0;  // of assets and templates, wherever they came from
+    uint32_t changes = 0;  // of what references lead to: archives opened, assets and templates unloaded
 
 private:
     friend class Archive;

@@ -329,7 +329,7 @@ void Engine::KillNow(Object& object) {
         return KillComponent(*component);
     }
     auto* tree = dynamic_cast<SceneObject*>(&object);
-    if (!tree || tree->IsTemplate()) ++archives->unloads;
+    if (!tree || tree->IsTemplate()) ++archives->changes;
     if (!tree) {
         std::erase(assets, &static_cast<Asset&>(object));
         object.life = Life::Dying;

@@ -127,6 +127,25 @@ TEST_F(Archives, AssetsThatOthersReferToFindWhatWasUnloadedMeanwhile) {
     }
 }
 
+TEST_F(Archives, TemplateLoadedAgainFindsWhatAnArchiveBringsBack) {
+    const auto pictures = ArchiveWriter("pictures").AddText("picture", "").Write();
+    auto archive = Archive::Open(ArchiveWriter("icons")
+                                     .AddAuthored("sprite", R"({"type":"Test.Picked",
+            "other":{"archive":"pictures","asset":"picture"}})")
+                                     .AddAuthored("panel", R"({"name":"panel","components":[
+            {"type":"Test.Looks","skin":{"archive":"icons","asset":"sprite"}}]})")
+                                     .Write());
+    const auto first = Archive::Open(pictures);
+    archive->Load<SceneObject>("panel");
+    const auto sprite = archive->Load<Picked>("sprite");
+    first->Unload(true);
+    archive->Load<SceneObject>("panel");
+    ASSERT_FALSE(sprite->other);
+    Archive::Open(pictures);
+    archive->Load<SceneObject>("panel");
+    EXPECT_TRUE(sprite->other);
+}
+
 TEST_F(Archives, ComponentsOfOneTypeFindTheirOwnAssetsAgain) {
     auto archive = Archive::Open(ArchiveWriter("twins")
                                      .AddText("a", "")
