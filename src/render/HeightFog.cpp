@@ -5,6 +5,7 @@
 #include "engine/Visuals.h"
 #include "render/RenderPipelineUtil.h"
 #include "render/RenderTextures.h"
+#include "render/ShaderNames.h"
 
 namespace QelEngine {
 
@@ -85,11 +86,12 @@ void SSAO::Show(const Result& shown) {
     engine::Commands commands("SSAO");
     commands->SetGlobalTexture(result, shown.texture);
     commands->SetGlobalColor(colorId, color);
-    if (!std::exchange(isKeywordOn, true)) commands->SetKeyword("_SCREEN_SPACE_OCCLUSION", true);
+    if (!std::exchange(isKeywordOn, true))
+        commands->SetKeyword(ShaderKeywordStrings::ScreenSpaceOcclusion, true);
 }
 void SSAO::Hide() {
     if (std::exchange(isKeywordOn, false))
-        RenderPipelineUtil::SetKeyword("SSAO", "_SCREEN_SPACE_OCCLUSION", false);
+        RenderPipelineUtil::SetKeyword("SSAO", ShaderKeywordStrings::ScreenSpaceOcclusion, false);
 }
 
 template <class F>

@@ -23,19 +23,12 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& context) {
     engine::Matrix4x4 view, projection;
     ReflectionUtility::GetMatrixs(*context.camera, transform->Up(), transform->Position(), 0.07f, view,
                                   projection);
-    {
-        engine::Commands commands("MirrorReflection");
-        commands->SetViewProjection(view, projection);
-        commands->SetInvertCulling(true);
-        commands->GetTemporary(rtHandle.id, descriptor);
-    }
+    engine::Commands("MirrorReflection")->GetTemporary(rtHandle.id, descriptor);
+    const MirroredView mirrored(*context.camera, view, projection);
     RenderTarget& target = RenderTarget::Instance();
     target.PushColorRt(context, rtHandle.Identifier(), RenderBufferAction::ColorOnlyStoreClearAll());
     Render(context);
     target.Pop(context);
-    engine::Commands commands("MirrorReflection");
-    commands->SetViewProjection(context.camera->WorldToCamera(), context.camera->Projection());
-    commands->SetInvertCulling(false);
 }
 
 void ReflectionCom::Fields(engine::FieldVisitor& v) {

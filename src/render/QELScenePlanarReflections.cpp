@@ -201,13 +201,6 @@ private:
     const engine::CullingHandle before;
 };
 
-void SetView(const char* name, const engine::Matrix4x4& view, const engine::Matrix4x4& projection,
-             bool inverted) {
-    engine::Commands commands(name);
-    commands->SetViewProjection(view, projection);
-    commands->SetInvertCulling(inverted);
-}
-
 }  // namespace
 
 void QELScenePlanarReflections::ReflectionPass(PipelineContext& context, const Setting& setting,
@@ -222,7 +215,7 @@ void QELScenePlanarReflections::ReflectionPass(PipelineContext& context, const S
     }
     {
         const ScopedCulling culling(context, projection * view);
-        SetView("Reflection", view, projection, true);
+        const MirroredView mirrored(*context.camera, view, projection);
         RenderBufferAction action = RenderBufferAction::ColorOnlyStoreClearAll();
         action.AddClear(engine::ClearFlag::Color, {1, 1, 1, 1});
         RenderTarget& target = RenderTarget::Instance();
@@ -230,7 +223,6 @@ void QELScenePlanarReflections::ReflectionPass(PipelineContext& context, const S
         DrawReflected(context);
         target.Pop(context);
     }
-    SetView("Reflection", context.camera->WorldToCamera(), context.camera->Projection(), false);
     const Ref<engine::Material> now = item.renderer->SharedMaterial();
     if (item.shown && item.shown != now) item.shown->textures.erase(SurfaceTexture);
     item.shown = now;

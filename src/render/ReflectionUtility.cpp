@@ -1,5 +1,10 @@
 #include "render/ReflectionUtility.h"
 
+#include "engine/CommandBuffer.h"
+#include "engine/Engine.h"
+#include "engine/Graphics.h"
+#include "render/ShaderNames.h"
+
 namespace QelEngine {
 
 using engine::Matrix4x4;
@@ -23,6 +28,20 @@ void ReflectionUtility::GetMatrixs(const engine::Camera& camera, Vector3 n, Vect
         seen[row] = turn.m[row][0] * plane[0] + turn.m[row][1] * plane[1] + turn.m[row][2] * plane[2] +
                     turn.m[row][3] * plane[3];
     projectionMatrix = camera.ObliqueProjection({seen[0], seen[1], seen[2], seen[3]});
+}
+
+MirroredView::MirroredView(const engine::Camera& c, const Matrix4x4& view, const Matrix4x4& projection)
+    : camera(c),
+      isOccluded(engine::Current().graphics->IsKeywordEnabled(ShaderKeywordStrings::ScreenSpaceOcclusion)) {
+    Set(view, projection, true);
+}
+MirroredView::~MirroredView() { Set(camera.WorldToCamera(), camera.Projection(), false); }
+
+void MirroredView::Set(const Matrix4x4& view, const Matrix4x4& projection, bool mirrored) const {
+    engine::Commands commands("Reflection");
+    commands->SetViewProjection(view, projection);
+    commands->SetInvertCulling(mirrored);
+    if (isOccluded) commands->SetKeyword(ShaderKeywordStrings::ScreenSpaceOcclusion, !mirrored);
 }
 
 }  // namespace QelEngine

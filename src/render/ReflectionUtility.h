@@ -14,4 +14,20 @@ public:
                            engine::Matrix4x4& projectionMatrix);
 };
 
+// What is drawn meanwhile is seen in the mirror. Occlusion is that of the camera's own picture, and is off.
+class MirroredView {
+public:
+    MirroredView(const engine::Camera& camera, const engine::Matrix4x4& view,
+                 const engine::Matrix4x4& projection);
+    ~MirroredView();
+    MirroredView(const MirroredView&) = delete;
+    MirroredView& operator=(const MirroredView&) = delete;
+
+private:
+    void Set(const engine::Matrix4x4& view, const engine::Matrix4x4& projection, bool mirrored) const;
+
+    const engine::Camera& camera;
+    const bool isOccluded;
+};
+
 }  // namespace QelEngine

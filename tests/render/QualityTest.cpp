@@ -2,6 +2,7 @@
 #include "platform/WebGLChannelAgent.h"
 #include "platform/WebGLDevice.h"
 #include "render/HeightFog.h"
+#include "render/MirrorReflection.h"
 #include "render/QualityConfig.h"
 #include "render/RenderWorld.h"
 #include "root/LuaBinder.h"
@@ -130,6 +131,19 @@ TEST_F(Quality, OcclusionDarkensItsOwnCamerasPicture) {
     world.Step();
     EXPECT_THAT(frame(), testing::ElementsAre(hut, fog, fog));
     EXPECT_EQ(world.graphics.TemporariesInUse(), 0u);
+}
+
+// Which would lie over what the mirror shows.
+TEST_F(Quality, OcclusionStaysOutOfMirrors) {
+    Occlude();
+    config->OnEnable();
+    engine::SceneObject::Create("Mirror")->AddComponent<ReflectionCom>();
+    world.Step();
+    EXPECT_THAT(world.Frame({"draw", "SSAO: _SCREEN", "Reflection: _SCREEN"}),
+                testing::ElementsAre(
+                    "SSAO: _SCREEN_SPACE_OCCLUSION on", "Reflection: _SCREEN_SPACE_OCCLUSION off",
+                    "draw: Hut with HutShader:Forward, mirrored", "Reflection: _SCREEN_SPACE_OCCLUSION on",
+                    "draw: Hut with HutShader:Forward", "SSAO: _SCREEN_SPACE_OCCLUSION off"));
 }
 
 TEST_F(Quality, ThePictureComesBackAfterTheAssetWent) {
