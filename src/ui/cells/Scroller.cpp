@@ -48,7 +48,8 @@ void Scroller::JumpTo(int32_t index) {
 }
 
 void Scroller::SetTotalCount(int32_t count) {
-    totalCount = std::max(count, 0);
+    const int32_t before = std::exchange(totalCount, std::max(count, 0));
+    if (totalCount != before) dragStart -= std::exchange(held, 0.0f);  // that end is gone
     if (loop || (Held(position) == position && (state != State::Scrolls || Held(scrollTo) == scrollTo)))
         return;
     JumpTo(totalCount - 1);
@@ -87,12 +88,16 @@ void Scroller::OnBeginDrag(const PointerEvent& eventData) {
     if (!finger || !IsActiveAndEnabled() || !dragFinger.Begin(eventData)) return;
     fingerStart = *finger;
     dragStart = lastPosition = position;
-    velocity = 0;
+    velocity = held = 0;
     state = State::Drags;
 }
 void Scroller::OnDrag(const PointerEvent& eventData) {
     if (state != State::Drags || !dragFinger.Is(eventData)) return;
-    if (const auto finger = Locate(eventData)) MoveTo(Held(dragStart + *finger - fingerStart));
+    const auto finger = Locate(eventData);
+    if (!finger) return;
+    const float to = dragStart + *finger - fingerStart;
+    held = to - Held(to);
+    MoveTo(Held(to));
 }
 void Scroller::OnEndDrag(const PointerEvent& eventData) {
     if (eventData->button != PointerEventData::InputButton::Left || !dragFinger.End(eventData)) return;

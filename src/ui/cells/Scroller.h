@@ -60,6 +60,7 @@ private:
     State state = State::Rests;
     DragFinger dragFinger;
     float dragStart = 0, fingerStart = 0, lastPosition = 0;
+    float held = 0;  // how far past an end the finger wanted it
     float scrollFrom = 0, scrollTo = 0, scrollSeconds = 0, scrolled = 0;
 };
 

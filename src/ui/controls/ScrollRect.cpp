@@ -94,7 +94,6 @@ void ScrollRect::MoveTo(Vector2 place) {
 void ScrollRect::Put(Vector2 place) {
     const Vector2 by = place - content->AnchoredPosition();
     content->SetAnchoredPosition(place);
-    contentStart = contentStart + by;
     lastPlace = lastPlace + by;
 }
 
@@ -114,8 +113,8 @@ void ScrollRect::OnBeginDrag(const PointerEvent& eventData) {
     if (eventData->button != PointerEventData::InputButton::Left || !IsActiveAndEnabled()) return;
     const auto at = Locate(eventData);
     if (!at || !finger.Begin(eventData)) return;
-    pointerStart = *at;
-    contentStart = content->AnchoredPosition();
+    pointerPlace = *at;
+    held = {};
 }
 void ScrollRect::OnEndDrag(const PointerEvent& eventData) {
     if (eventData->button == PointerEventData::InputButton::Left) finger.End(eventData);
@@ -126,14 +125,33 @@ static float RubberDelta(float over, float viewSize) {
     if (!(viewSize > 0)) return 0;
     return (1 - 1 / (std::fabs(over) * 0.55f / viewSize + 1)) * viewSize * (over < 0 ? -1.0f : 1.0f);
 }
+// The way of the finger that has pulled it so far.
+static float PulledBy(float delta, float viewSize) {
+    const float part = std::min(std::fabs(delta) / viewSize, 0.99f);
+    return delta != 0 ? std::copysign(part / (1 - part) / 0.55f * viewSize, delta) : 0;
+}
+
+// From where the content stands now: it may have been put elsewhere, or have got another end, since the last
+// movement.
+float ScrollRect::Ahead(int axis) const {
+    if (movementType == MovementType::Elastic) {
+        const float over = -Overshoot(axis, 0);
+        return PulledBy(over, Measure(axis).view.size) - over;
+    }
+    const float by = Along(held, axis);
+    return Overshoot(axis, std::copysign(0.1f, by)) != 0 ? by : 0;
+}
 
 void ScrollRect::OnDrag(const PointerEvent& eventData) {
     if (!IsDragging() || !finger.Is(eventData) || eventData->button != PointerEventData::InputButton::Left)
         return;
     const auto at = Locate(eventData);
     if (!at) return;
-    Vector2 place = contentStart + (*at - pointerStart);
-    const Vector2 back = Overshoot(place - content->AnchoredPosition());
+    beforeMoving();
+    const Vector2 now = content->AnchoredPosition(), moved = *at - std::exchange(pointerPlace, *at);
+    Vector2 place = now + moved + Vector2{Ahead(0), Ahead(1)};
+    const Vector2 back = Overshoot(place - now);
+    held = Vector2{} - back;
     place = place + back;
     if (movementType == MovementType::Elastic)
         place = place - Vector2{RubberDelta(back.x, View()->Rect().width),

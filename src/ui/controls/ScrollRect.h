@@ -38,7 +38,7 @@ class ScrollRect final : public engine::Component,
     const engine::RectTransform* View() const;  // the viewport, else its own rectangle
     bool IsDragging() const { return finger.IsDown(); }
     void StopMovement() { velocity = {}; }
-    void Put(engine::Vector2 place);  // the content, there; a finger's drag goes on from it
+    void Put(engine::Vector2 place);  // the content, there; that isn't a speed at which it glides on
 
     engine::Ref<engine::RectTransform> content, viewport;
     bool horizontal = true, vertical = true;  // it can be moved so
@@ -66,12 +66,14 @@ private:
     void SetAlong(int axis, float value);
     float Overshoot(int axis, float movedBy) const;  // what brings it back inside
     engine::Vector2 Overshoot(engine::Vector2 movedBy) const;
+    float Ahead(int axis) const;  // the finger, of the content that an end holds
     void MoveTo(engine::Vector2 place);
     void Glide(float seconds);
     std::optional<engine::Vector2> Locate(const PointerEvent& eventData) const;
 
     DragFinger finger;  // what is under it may be gone before the drag ends
-    engine::Vector2 pointerStart, contentStart;
+    engine::Vector2 pointerPlace;
+    engine::Vector2 held;  // how far past an end the finger wanted it
     engine::Vector2 lastPlace;
     Spans lastSpans[2]{};
 };

@@ -118,8 +118,8 @@ void RecyclingScroller::Measure() {
     });
     isMeasuring = false;
     if (!IsReady() || !isComplete) return;
-    // How far a finger pulls it past an end stays: the scroll rect brings it back.
-    const float pulled = scrollRect->IsDragging() ? Offset() - Limited(Offset()) : 0;
+    // How far it is pulled past an end stays: the scroll rect brings it back.
+    const float pulled = std::max(0.0f, Offset() - Limited(Offset()));
     cells = std::move(found);
 
     engine::RectTransform& content = *scrollRect->content;
@@ -130,7 +130,7 @@ void RecyclingScroller::Measure() {
     content.SetAnchorMax(WithAlong(content.AnchorMax(), Axis(), edge));
     content.SetPivot(WithAlong(content.Pivot(), Axis(), edge));
     content.SetSizeDelta(WithAlong(content.SizeDelta(), Axis(), cells.empty() ? 0 : cells.back().End()));
-    MoveTo(isNew ? 0 : Limited(Offset()) + pulled);
+    MoveTo(isNew ? 0 : std::min(Offset(), Limited(Offset()) + pulled));
 }
 
 void RecyclingScroller::ShowCells() {

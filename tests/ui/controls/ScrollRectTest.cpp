@@ -71,12 +71,24 @@ TEST_F(Scroll, ComesBackFromBeyondAnEnd) {
     Drag(-150, 5);
     EXPECT_LT(At(), -10);
     EXPECT_GT(At(), -100) << "it follows less and less";
+    const float caught = At();
+    Drag(-0.01f, 1);
+    EXPECT_NEAR(At(), caught, 0.1);
     world.Steps(120);
     EXPECT_NEAR(At(), 0, 0.1);
 
     scroll->movementType = ScrollRect::MovementType::Clamped;
     Drag(-150, 5);
     EXPECT_NEAR(At(), 0, 0.001);
+    auto event = std::make_shared<PointerEventData>();
+    event->dragging = true;
+    scroll->OnBeginDrag(event);
+    for (const auto& [finger, at] : {std::pair(-100, 0), {-40, 0}, {30, 30}}) {  // it waits for the finger
+        event->position.y = float(finger);
+        scroll->OnDrag(event);
+        EXPECT_NEAR(At(), at, 0.001);
+    }
+    scroll->OnEndDrag(event);
     scroll->velocity = {0, 100000};
     world.Steps(120);
     EXPECT_NEAR(At(), 800, 0.01);

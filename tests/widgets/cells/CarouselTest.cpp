@@ -204,6 +204,21 @@ TEST_F(Carousel, RestsOnAWholeCellAfterTheFinger) {
     EXPECT_EQ(view->scroller->Position(), 1);
 }
 
+TEST_F(Carousel, GrowsUnderAFingerThatHasPulledItPastItsEnd) {
+    Open();
+    view->UpdateData(3);
+    auto event = std::make_shared<PointerEventData>();
+    event->dragging = true;
+    view->scroller->OnBeginDrag(event);
+    event->position.x = -600;
+    view->scroller->OnDrag(event);
+    EXPECT_EQ(view->scroller->Position(), 2);
+    view->UpdateData(10);
+    event->position.x = -650;
+    view->scroller->OnDrag(event);
+    EXPECT_NEAR(view->scroller->Position(), 2.5f, 1e-4);
+}
+
 TEST_F(Carousel, ALoopTakesTheShorterWay) {
     Open(true);
     view->UpdateData(10);

@@ -196,6 +196,46 @@ TEST_P(FingersOnLists, AReloadLeavesWhatAFingerHasPulledPastAnEnd) {
     EXPECT_NEAR(Place(), 0, 0.01);
 }
 
+// However far the finger went past the end: what it pulled there is no way that the list still has to go.
+TEST_P(FingersOnLists, TheListNeverMovesFartherThanTheFingerThatPulledItPastAnEnd) {
+    const std::function<void()> meanwhile[] = {
+        [this] {
+            number = 60;
+            Reload();
+        },
+        [this] { JumpTo(12); },
+        [this] { scroll->SetVerticalNormalizedPosition(0); },
+    };
+    for (size_t i = 0; i < std::size(meanwhile); ++i) {
+        number = 30;
+        Open();
+        JumpTo(25);
+        world.Step();
+        DragBy(200);
+        const float pulled = Place();
+        EXPECT_GT(pulled, 26);
+        meanwhile[i]();
+        Hold(400, 2);
+        const float before = Place();
+        if (i == 0) {
+            EXPECT_NEAR(before, pulled, 0.01);
+        }
+        Fingers({Finger(0, TouchPhase::Moved, 405)});
+        EXPECT_GT(Place(), before) << i;
+        EXPECT_LT(Place(), before + 0.11f) << i;
+        engine::DestroyImmediate(view);
+    }
+}
+
+TEST_P(FingersOnLists, AViewThatGrowsUnderTheFingerKeepsThePlace) {
+    Open();
+    DragBy(50);
+    const float before = Place() * 50;
+    view->Transform().AsRect()->SetSizeDelta({100, 400});
+    Fingers({Finger(0, TouchPhase::Moved, 260)});
+    EXPECT_NEAR((1 - scroll->VerticalNormalizedPosition()) * (30 * 50 - 400), before + 10, 0.01);
+}
+
 TEST_P(FingersOnLists, PagesGoBackWhenTheirScreenWasClosedUnderTheFinger) {
     const std::pair<std::function<void()>, float> meanwhile[] = {
         {[] {}, 5},
