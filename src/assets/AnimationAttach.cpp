@@ -1,6 +1,5 @@
 #include "assets/AnimationAttach.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "assets/RendererVisibles.h"

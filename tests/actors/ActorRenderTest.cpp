@@ -25,6 +25,16 @@ protected:
     static float Number(const Ref<engine::Renderer>& renderer, const char* property) {
         return renderer->SharedMaterial()->GetFloat(Shader::PropertyToID(property));
     }
+    // From the pool, or a new one; returns its id.
+    template <class T>
+    int32_t Take(const std::string& archive, const std::string& asset, Ref<T>& taken) {
+        taken = nullptr;
+        const int32_t id = SceneObjects::Create(
+            archive, asset, true, [&](int32_t, const Ref<engine::SceneObject>& go) { taken = go->Get<T>(); },
+            LoadPriority::Normal);
+        EXPECT_TRUE(Soon([&] { return bool(taken); }));
+        return id;
+    }
 };
 
 TEST_F(Actors, AppearOnceTheyWereInViewAndAllIsHere) {
@@ -164,12 +174,8 @@ TEST_F(Actors, AreAsNewAfterHundredsOfUsers) {
     int32_t id = 0;
     Ref<ActorRender> hero;
     auto take = [&] {
-        hero = nullptr;
-        id = SceneObjects::Create(
-            "heroes", "hero", true,
-            [&](int32_t, const Ref<engine::SceneObject>& go) { hero = go->Get<ActorRender>(); },
-            LoadPriority::Normal);
-        ASSERT_TRUE(Soon([&] { return bool(hero); }));
+        id = Take("heroes", "hero", hero);
+        ASSERT_TRUE(hero);
         Init(hero);
     };
     const Material ice = MaterialDatas::GetSharedMaterial(plain);
@@ -327,18 +333,9 @@ TEST_F(Actors, TakeNothingAlongToTheirNextUser) {
                                         "isDisableEffect":true}]}]})"}});
     AddArchive("glows", {{"g.prefab", R"({"name":"g"})"}, {"a.prefab", R"({"name":"a"})"}});
     Publish();
-    auto take = [&](Ref<ActorRender>& monk) {
-        monk = nullptr;
-        const int32_t id = SceneObjects::Create(
-            "monks", "monk", true,
-            [&](int32_t, const Ref<engine::SceneObject>& go) { monk = go->Get<ActorRender>(); },
-            LoadPriority::Normal);
-        EXPECT_TRUE(Soon([&] { return bool(monk); }));
-        return id;
-    };
     for (bool isEffectFree : {false, true}) {
         Ref<ActorRender> monk;
-        const int32_t id = take(monk);
+        const int32_t id = Take("monks", "monk", monk);
         const Ref<engine::Renderer> body = monk->GetRenderers()[0];
         const auto effects = monk->Owner().GetInChildren<Game::SceneObjectAttach>(true);
         monk->Init(false, 70, 0, 0, false, 0, isEffectFree, -1, false, false, 0);
@@ -366,7 +363,7 @@ TEST_F(Actors, TakeNothingAlongToTheirNextUser) {
         EXPECT_TRUE(effects[1]->IsSceneOptimize());
 
         Ref<ActorRender> next;
-        const int32_t again = take(next);
+        const int32_t again = Take("monks", "monk", next);
         ASSERT_EQ(next, monk);
         Frames(20);
         EXPECT_EQ(next->Get<MeshAttach>()->GetUseLodLevel(), 0);  // nobody culls it
@@ -379,7 +376,7 @@ TEST_F(Actors, TakeNothingAlongToTheirNextUser) {
 
     // Cleared only there, which switches all its effects on.
     Ref<ActorRender> monk;
-    const int32_t id = take(monk);
+    const int32_t id = Take("monks", "monk", monk);
     monk->SetIsDisableAllAttachEffects(true, -1);
     SceneObjects::Release(id, Callback_SceneObject([](const Ref<engine::SceneObject>& go) {
                               go->Get<ActorRender>()->Clear();
@@ -395,23 +392,14 @@ TEST_F(Actors, LeaveTheirWeaponsToOthers) {
         {"Prof":1,"Position":[0,0,1],"Scale":[1,1,1]}]}]})"}});
     Publish();
     Ref<AttachObject> sword;
-    auto take = [&] {
-        sword = nullptr;
-        const int32_t id = SceneObjects::Create(
-            "swords", "sword", true,
-            [&](int32_t, const Ref<engine::SceneObject>& go) { sword = go->Get<AttachObject>(); },
-            LoadPriority::Normal);
-        EXPECT_TRUE(Soon([&] { return bool(sword); }));
-        return id;
-    };
-    const int32_t id = take();
+    const int32_t id = Take("swords", "sword", sword);
     const Ref<AttachObject> first = sword;
     first->SetTransform(1);
     first->SetAttached(&camera->Transform());
     Frame();
     EXPECT_EQ(first->Transform().Position(), (engine::Vector3{0, 0, -9}));
     SceneObjects::Release(id);
-    take();
+    Take("swords", "sword", sword);
     ASSERT_EQ(sword, first);
     Frame();
     EXPECT_EQ(sword->Transform().Position(), engine::Vector3());
