@@ -149,6 +149,7 @@ struct PackCopy {
     FileTries::Failure failure{};  // of the last try, if it isn't ok
     bool isRefused = false;        // the server works but has no such pack
     bool isWrong = false;          // whole, but not what its version text tells
+    std::string digest;            // of one from the server
 };
 void GetPack(const PackOrder& order, std::function<void(PackCopy)> complete);
 

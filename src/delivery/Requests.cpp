@@ -107,11 +107,20 @@ static std::string Locate(const std::string& path, PackSource& source) {
     return file;
 }
 
+static void StorePack(const IncomingCopies& copies, const std::string& path, const SharedBuffer& pack,
+                      bool mayReplace) {
+    const std::string name = copies.StoredName();
+    if (mayReplace ? WebGLLoadCache::Replace(name, pack.Content())
+                   : WebGLLoadCache::TryCacheBytesToFile(name, pack.Content()))
+        StoredFiles::OnPackStored(path, copies.Digest());
+}
+
 static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function<void(PackCopy)> complete) {
     const std::string& url = order.url;
     const std::string path = RelativePath(url);
     IncomingCopies copies(path);
     FileTries tries(order.tries);
+    BufferHandle changed;  // the device's copy, if that isn't what was written: better than none
     for (PackSource first = order.first;;) {
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogReqDownload(url, 0);
         PackSource source = first;
@@ -123,17 +132,23 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
                              .timeoutSeconds = order.timeout,
                              .silenceSeconds = tries.SilenceSeconds(),
                              .maxSize = order.maxSize,
-                             .inspect = file.empty() ? copies.Inspector() : nullptr});
+                             .inspect = source == PackSource::Package ? nullptr : copies.Inspector()});
         co_await fetch;
         NoteConnection(fetch.Response(), tries.BegunAt());
 
         const engine::HttpResponse& response = fetch.Response();
         BufferHandle buffer =
             WebGLSharedBuffers::Wrap(response.body, "RequestGet_WWW_" + useUrl.substr(useUrl.rfind('/') + 1));
-        const bool ok = response.Ok() && MemoryStreamUtility::CheckVaildLzmaBytes(*buffer);
-        if (!ok && !file.empty()) {  // costs no attempt
+        bool ok = response.Ok() && MemoryStreamUtility::CheckVaildLzmaBytes(*buffer);
+        const bool isChanged =
+            ok && source == PackSource::Cache && StoredFiles::HasPackChanged(path, copies.Digest());
+        if (!file.empty() && (!ok || isChanged)) {  // costs no attempt
             engine::LogError("[WebGLLoadUtility] RequestGetLzma 本地文件损坏, " + file);
             first = NextSource(source);
+            if (isChanged) {
+                changed = std::move(buffer);
+                tries = FileTries({.count = 1, .hasNext = true});
+            }
             continue;
         }
         if (!ok && tries.Fail(FileTries::FailureOf(response))) {
@@ -141,23 +156,25 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
             continue;
         }
         if (ok && file.empty() && copies.IsSuspect()) continue;
+        if (!ok && changed) {
+            buffer = std::move(changed);
+            source = PackSource::Cache;
+            ok = true;
+        }
+        const bool isFetched = ok && source == PackSource::Server;
         if (!ok && order.isLogged)
             LogFailure("RequestGetLzma", url, response.Ok() ? "the pack is damaged" : response.error);
         if (WebGLLoginLog::isOpenLog) WebGLLoginLog::LogDownloadComplete(url, buffer->length);
         DownloadHooks::OnDownloadComplete(useUrl, buffer->length);
         state.statistics.totalDownloadedAssetBundleSize += buffer->length;
-        if (ok && file.empty() && order.isStored) {
-            if (first == PackSource::Package)
-                WebGLLoadCache::TryCacheBytesToFile(copies.StoredName(), buffer->Content());
-            else
-                WebGLLoadCache::Replace(copies.StoredName(), buffer->Content());
-        }
+        if (isFetched && order.isStored) StorePack(copies, path, *buffer, first != PackSource::Package);
         complete({.ok = ok,
                   .buffer = std::move(buffer),
                   .source = source,
                   .failure = FileTries::FailureOf(response),
                   .isRefused = !ok && tries.IsRefused(),
-                  .isWrong = ok && file.empty() && copies.IsWrong()});
+                  .isWrong = isFetched && copies.IsWrong(),
+                  .digest = isFetched ? copies.Digest() : std::string()});
         co_return;
     }
 }

@@ -83,7 +83,6 @@ IncomingCopies::IncomingCopies(std::string p) : path(std::move(p)), version(Dige
 
 std::function<void(const engine::Bytes&)> IncomingCopies::Inspector() {
     digest = std::make_shared<std::string>();
-    if (version.empty()) return {};
     return [digest = digest](const engine::Bytes& bytes) {
         *digest = MD52::GetMD5({bytes.begin(), bytes.end()});
     };
@@ -106,6 +105,25 @@ bool IncomingCopies::IsSuspect() {
 }
 
 std::string IncomingCopies::StoredName() const { return IsWrong() ? StoredFiles::NameApart(path) : path; }
+
+// ---- copies that have changed -------------------------------------------------------------------
+
+// Holds the path and the digest of the copy that was written last.
+static std::string DigestKey(const std::string& path) {
+    return "StoredFiles_Digest_" + path.substr(0, EndOfName(path));
+}
+
+void StoredFiles::OnPackStored(const std::string& path, const std::string& digest) {
+    if (DigestIn(path) != digest) Remember(DigestKey(path), path + " " + digest);
+}
+
+bool StoredFiles::HasPackChanged(const std::string& path, const std::string& digest) {
+    const std::string version = DigestIn(path);
+    if (version == digest) return false;
+    const std::string written = engine::Current().preferences->GetString(DigestKey(path));
+    if (written.starts_with(path + " ")) return written != path + " " + digest;
+    return !version.empty() && KindOf(path).meaning == Meaning::Digest;
+}
 
 // ---- copies that fail ---------------------------------------------------------------------------
 
@@ -136,6 +154,7 @@ void StoredFiles::Suspect(const std::string& path, std::function<void()> wasDama
         const auto old = base::ReadBytes(copy);
         const bool differs = !old || !std::ranges::equal(*old, bytes);
         if (differs && !WebGLLoadCache::Replace(path, bytes)) return;
+        if (differs) OnPackStored(path, fetched.digest);
         Remember(ComparedKey(path), ComparedNow(path));
         if (differs) wasDamaged();
     };

@@ -26,6 +26,11 @@ public:
     static void Suspect(const std::string& path, std::function<void()> wasDamaged);
     // The stored copy has been compared, so that it goes before a packaged one.
     static bool IsCompared(const std::string& path);
+
+    // For a pack that was written to the device: its digest is remembered unless the path tells it.
+    static void OnPackStored(const std::string& path, const std::string& digest);
+    // The device's copy, which has this digest, isn't what was written.
+    static bool HasPackChanged(const std::string& path, const std::string& digest);
 };
 
 // The copies of one file as they come from the server.
@@ -33,12 +38,13 @@ class IncomingCopies {
 public:
     explicit IncomingCopies(std::string path);
 
-    // For the request of the next one: the network's thread computes its digest.
+    // For the request of the next one, or of the device's copy: the network's thread computes its digest.
     std::function<void(const engine::Bytes&)> Inspector();
     // It may have been damaged on its way, so another one is worth fetching. Never true for two in a row.
     bool IsSuspect();
     bool IsWrong() const;            // it isn't what its version text tells
     std::string StoredName() const;  // to keep it under
+    const std::string& Digest() const { return *digest; }
 
 private:
     std::string path, version;

@@ -170,22 +170,25 @@ Ref<Archive> WebGLLoadCache::TryReadCache(const std::string& bundleName, const s
 
 // ---- packs and texts ----------------------------------------------------------------------------
 
-static void CacheToFile(const std::string& relativePath, std::span<const uint8_t> content,
+static bool CacheToFile(const std::string& relativePath, std::span<const uint8_t> content,
                         const char* beforeError) {
     auto path = isUseCache ? CachePath(relativePath) : std::nullopt;
-    if (!path) return;
+    if (!path) return false;
     try {
-        if (!std::filesystem::exists(*path)) base::WriteFile(*path, content);
+        if (std::filesystem::exists(*path)) return false;
+        base::WriteFile(*path, content);
+        return true;
     } catch (const std::exception& e) {
         engine::LogError("数据写入本地失败,path:" + path->string() + beforeError + e.what());
+        return false;
     }
 }
 
 void WebGLLoadCache::TryCacheTextToFile(const std::string& relativePath, const std::string& text) {
     CacheToFile(relativePath, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, "   error:");
 }
-void WebGLLoadCache::TryCacheBytesToFile(const std::string& relativePath, std::span<const uint8_t> bytes) {
-    CacheToFile(relativePath, bytes, " error:");
+bool WebGLLoadCache::TryCacheBytesToFile(const std::string& relativePath, std::span<const uint8_t> bytes) {
+    return CacheToFile(relativePath, bytes, " error:");
 }
 
 std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& relativePath) {

@@ -34,9 +34,9 @@ public:
                               bool isSync, std::shared_ptr<const LoadPriority> loadPriority,
                               bool isApart = false);  // it doesn't match its version text
 
-    // By their path on the update server. A stored file is never replaced.
+    // By their path on the update server. A stored file is never replaced. True: it was written.
     static void TryCacheTextToFile(const std::string& relativePath, const std::string& text);
-    static void TryCacheBytesToFile(const std::string& relativePath, std::span<const uint8_t> bytes);
+    static bool TryCacheBytesToFile(const std::string& relativePath, std::span<const uint8_t> bytes);
     static std::string TryGetCacheFilePath(const std::string& relativePath);  // empty without such a file
     static std::string FindCopy(const std::string& relativePath);  // packaged or stored: the one in use
     // For a pack that proved broken: the packaged copy is left out for this run, or else the stored one goes,

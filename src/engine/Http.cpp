@@ -24,6 +24,8 @@ namespace {
 
 constexpr long Never = std::numeric_limits<int>::max() / 1000;  // the longest libcurl takes; 0 is its default
 constexpr double SilentAfter = 5;  // seconds without a byte; with less, what runs out of time is only slow
+// What one frame counts for at most: while the app was frozen, nobody listened.
+constexpr double LongestSilentFrame = 1;
 constexpr const char* TooLong = "the answer is too long";
 constexpr size_t MaxReserve = 64u << 20;  // for a length that the server only claims
 
@@ -282,8 +284,8 @@ class Transfer final : public HttpTransfer {
 public:
     Transfer(Network& n, HttpRequest request, Http::Done d)
         : done(std::move(d)), network(n), exchange(std::make_shared<Exchange>(std::move(request))) {
-        lastNews = Current().time.clock();
-        if (int seconds = exchange->request.timeoutSeconds; seconds > 0) deadline = lastNews + seconds;
+        lastCheck = Current().time.clock();
+        if (int seconds = exchange->request.timeoutSeconds; seconds > 0) deadline = lastCheck + seconds;
         network.Start(exchange);
     }
 
@@ -298,13 +300,14 @@ public:
     // True once it has ended.
     bool Check(double now) {
         const uint64_t nowReceived = exchange->received;
-        if (std::exchange(received, nowReceived) != nowReceived) lastNews = now;
+        silence += std::min(now - std::exchange(lastCheck, now), LongestSilentFrame);
+        if (std::exchange(received, nowReceived) != nowReceived) silence = 0;
         const int patience = exchange->request.silenceSeconds;
         if (exchange->ended) {
             response = std::move(exchange->response);
-        } else if (now >= deadline || (patience > 0 && now - lastNews >= patience)) {
+        } else if (now >= deadline || (patience > 0 && silence >= patience)) {
             GiveUp("the request timed out");
-            response.isSilent = now - lastNews >= SilentAfter;
+            response.isSilent = silence >= SilentAfter;
         }
         return IsDone();
     }
@@ -322,8 +325,8 @@ private:
     ExchangePtr exchange;
     HttpResponse response;
     double deadline = std::numeric_limits<double>::infinity();
-    uint64_t received = 0;  // until `lastNews`
-    double lastNews = 0;
+    uint64_t received = 0;  // until the last check
+    double lastCheck = 0, silence = 0;
 };
 
 }  // namespace

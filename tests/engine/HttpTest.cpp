@@ -230,6 +230,17 @@ TEST_F(HttpTest, SilenceEndsATransferThoughOthersGoOn) {
     EXPECT_TRUE(patient->Response().isSilent);
 }
 
+TEST_F(HttpTest, AFrozenAppIsNoSilentServer) {
+    server.On("/held", {.withholdAfter = 0});
+    const auto impatient =
+        http.Send({.url = server.Url("/held"), .timeoutSeconds = 60, .silenceSeconds = 15});
+    for (int pause = 0; pause < 3; ++pause) world.Step(19);
+    EXPECT_FALSE(impatient->IsDone());
+    world.Step(19);  // the time for the whole transfer runs on
+    EXPECT_EQ(impatient->Response().error, "the request timed out");
+    EXPECT_FALSE(impatient->Response().isSilent);
+}
+
 TEST_F(HttpTest, AbortedTransfersNeverCallBack) {
     server.On("/held", {.withholdAfter = 0});
     server.On("/x", {.body = "kept"});

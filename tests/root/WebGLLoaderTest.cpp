@@ -4,9 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "base/Base64.h"
+#include "base/ByteReader.h"
 #include "content/ArchiveWriter.h"
 #include "core/StringUtil.h"
 #include "delivery/DecodeUtility.h"
+#include "delivery/OpenPack.h"
 #include "delivery/WebGLBundleCache.h"
 #include "delivery/WebGLUpdateUrl.h"
 #include "diagnostics/ReportMgr.h"
@@ -60,6 +62,13 @@ protected:
         server.On(path, {.body = "only a beginning", .withholdAfter = 4});
         for (int i = 0; i < 1000 && !server.CountCalls(path); ++i) client.Step();
     }
+    // Damage that no digest shows: the client takes it for what it has stored.
+    void PutCopy(const std::string& pack, const std::string& bytes) {
+        const std::string path = server.PathOf(pack).substr(6);
+        client.folder.Write("persistent/" + path, bytes);
+        client.engine.preferences->DeleteKey("StoredFiles_Digest_" + path.substr(0, path.rfind('_')));
+        client.engine.preferences->DeleteKey("StoredFiles_scripts_HaveDigests");
+    }
     // The server answers the query with this from now on.
     void Answer(const nlohmann::json& answer) { server.On("/query", {.body = answer.dump()}); }
 
@@ -102,6 +111,44 @@ TEST_F(LoaderTest, ReplacesCachedPacksThatAreBroken) {
     client.StepUntilPlaying();
     EXPECT_THAT(Asked(), ElementsAre("/query", "/game/" + cut, "/game/" + damaged));
     EXPECT_EQ(client.CountLogged("the scripts run"), 2);
+}
+
+// With the same content, so that only their digests tell.
+TEST_F(LoaderTest, ReplacesStoredPacksThatHaveChanged) {
+    client.StepUntilPlaying();
+    const std::vector<std::string> packs{"initcfg", "initres", "lua_login", "lua_xinshou"};
+    auto copyOf = [&](const std::string& pack) { return "persistent/" + server.PathOf(pack).substr(6); };
+    auto changed = [&](const std::string& pack) {
+        const content::Bytes& bytes = server.files.at(server.PathOf(pack).substr(6));
+        content::Bytes payload(size_t(base::ByteReader(bytes).Part(8, 4).I32()));
+        EXPECT_TRUE(MemoryStreamUtility::Decompress(std::span(bytes).subspan(12), payload));
+        const content::Bytes raw = content::WritePack(payload, content::Storage::Raw);
+        return std::string(raw.begin(), raw.end());
+    };
+    const test::HttpReply useless[] = {{.status = 503}, {.status = 404}, {.body = "x"}};
+    for (const std::string& pack : packs) {
+        SCOPED_TRACE(pack);
+        const std::string sound = client.folder.Read(copyOf(pack));
+        client.folder.Write(copyOf(pack), changed(pack));
+        for (const test::HttpReply& reply : useless) {  // better than none
+            server.On(server.PathOf(pack), reply);
+            Restart();
+            client.log.clear();
+            client.StepUntilPlaying();
+            client.Steps(30);
+            EXPECT_TRUE(client.Logged("the scripts run"));
+            EXPECT_TRUE(client.folder.Read(copyOf(pack)) == changed(pack));
+        }
+        server.On(server.PathOf(pack), {.body = sound});
+        for (size_t asked : {1u, 0u}) {
+            server.ForgetCalls();
+            Restart();
+            client.StepUntilPlaying();
+            client.Steps(30);
+            EXPECT_TRUE(client.folder.Read(copyOf(pack)) == sound);
+            EXPECT_EQ(server.CountCalls(server.PathOf(pack)), asked);
+        }
+    }
 }
 
 // Copies that can be read but hold other bytes than the server's.
@@ -156,8 +203,7 @@ TEST_F(LoaderTest, DamagedScriptsThrowNobodyOutOfTheGame) {
         const std::string path = server.PathOf(pack), copy = "persistent/" + path.substr(6);
         const content::Bytes& bytes = server.files.at(path.substr(6));
         const std::string sound(bytes.begin(), bytes.end());
-        client.folder.Write(copy,
-                            ScriptPack({{"login_strpool", {}}, {damaged, test::BytesOf("error('x')")}}));
+        PutCopy(pack, ScriptPack({{"login_strpool", {}}, {damaged, test::BytesOf("error('x')")}}));
         server.On(path, {.body = sound, .withholdAfter = 0});
         server.ForgetCalls();
         Restart();
@@ -223,7 +269,7 @@ TEST_F(LoaderTest, AnswersAllWhoWaitForADamagedScriptPack) {
 
     const std::string path = server.PathOf("lua_game"), copy = "persistent/" + path.substr(6);
     std::string bytes = client.folder.Read(copy);
-    client.folder.Write(copy, std::string(bytes).replace(12, bytes.size() - 12, bytes.size() - 12, 'x'));
+    PutCopy("lua_game", std::string(bytes).replace(12, bytes.size() - 12, bytes.size() - 12, 'x'));
     server.On(path, {.body = bytes, .withholdAfter = 0});
     server.ForgetCalls();
     Restart();
@@ -246,7 +292,7 @@ TEST_F(LoaderTest, ReplacesACachedPackWithADamagedAsset) {
     const auto archive =
         content::ArchiveWriter("misc/bundle").AddAuthored("baseressetting.asset", R"({"type": )").Write();
     const auto pack = content::WritePack(content::WriteArchives({{"misc/bundle", archive}}));
-    client.folder.Write(path, {reinterpret_cast<const char*>(pack.data()), pack.size()});
+    PutCopy("initres", {pack.begin(), pack.end()});
     for (int start = 0; start < 2; ++start) {
         Restart();
         client.StepUntilPlaying();
