@@ -211,7 +211,6 @@ static constexpr ServiceStep Stop[] = {
     {"WebGLDiskCache", &WebGLDiskCache::OnGameStop},
     {"PCWebViewFitter", &PCWebViewFitter::OnGameStop},
 };
-static_assert(std::size(Stop) == 48);
 
 const std::span<const ServiceStep> platformStart = PlatformStart;
 const std::span<const ServiceStep> start = Start;

@@ -92,6 +92,8 @@ TEST_F(SourceFolder, IsServedAsARelease) {
 }
 
 TEST_F(SourceFolder, SaysWhichFileIsWrong) {
+    content::Release empty("v1");
+    EXPECT_THROW(content::AddFolder(empty, world.folder.path / "none"), std::runtime_error);
     auto problem = [&](const std::string& file, const std::string& text) {
         const std::string folder = "bad" + std::to_string(text.size());
         world.folder.Write(folder + "/scripts/game/a/main.lua", "");

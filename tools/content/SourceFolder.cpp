@@ -207,6 +207,7 @@ std::vector<NamedFile> AddScenes(Release& release, const fs::path& folder, const
 }  // namespace
 
 void AddFolder(Release& release, const fs::path& source) {
+    if (!fs::is_directory(source)) throw std::runtime_error("there is no folder " + source.string());
     const MaterialIds materials = AddMaterials(release.configuration.materials, source / "materials.json");
     const std::vector<NamedFile> sceneTable = AddScenes(release, source / "scenes", materials);
     for (const std::string pack : {"login", "xinshou", "misc", "gamecfg", "game"})
