@@ -134,6 +134,7 @@ void ActorRender::Init(bool isMainRole_, int32_t sortingOrder, int32_t meshLodLe
 }
 
 void ActorRender::ReturnToTemplate(const ActorRender& authored) {
+    ClearGhost();
     for (size_t i = 0; i < std::min(renderList.size(), authored.renderList.size()); ++i)
         if (renderList[i].renderer && authored.renderList[i].renderer)
             renderList[i].renderer->sortingOrder = authored.renderList[i].renderer->sortingOrder;

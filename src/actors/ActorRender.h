@@ -56,7 +56,7 @@ class ActorRender final : public engine::Component, public QelEngine::WebGL::IAc
               bool ignorePlaneTest, int32_t materialQuality, bool isDisableAllAttachEffect,
               int32_t effectQualityLevel, bool isCastShadow, bool isGray, int32_t boneWeight);
     void Clear();
-    // As the pool gets it: takes back what Clear leaves, and loads nothing.
+    // As the pool gets it: a moving one again, without what Clear leaves. Loads nothing.
     void ReturnToTemplate(const ActorRender& authored);
 
     // ---- what it loads ----

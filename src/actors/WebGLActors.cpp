@@ -15,6 +15,7 @@
 #include "engine/Rotations.h"
 #include "engine/SceneObject.h"
 #include "render/Cameras.h"
+#include "render/QELEffect.h"
 #include "render/WebGLBoundsCullings.h"
 
 namespace QelEngine::WebGL {
@@ -134,7 +135,23 @@ void WebGLActors::NotifyDestroy(const ActorRef& actorRender) {
 
 // ---- the pool and the run -----------------------------------------------------------------------
 
+// Windows and scripts give others. Children are known by their names: scripts add some, and remove some.
+static void ReturnOrders(const engine::SceneObject& go, const engine::SceneObject& authored) {
+    const auto renderer = go.Get<engine::Renderer>(), own = authored.Get<engine::Renderer>();
+    if (renderer && own) renderer->sortingOrder = own->sortingOrder;
+    auto children = go.Children();
+    for (const engine::SceneObject* child : authored.Children()) {
+        const auto same = std::ranges::find(children, child->Name(), &engine::SceneObject::Name);
+        if (same == children.end()) continue;
+        ReturnOrders(**same, *child);
+        children.erase(same);
+    }
+    const auto effect = go.Get<QELEffect>(), ownEffect = authored.Get<QELEffect>();
+    if (effect && ownEffect) effect->ReturnToTemplate(*ownEffect);
+}
+
 static void OnPooled(const Ref<engine::SceneObject>& go, const Ref<engine::SceneObject>& templateObject) {
+    ReturnOrders(*go, *templateObject);
     if (const auto worn = go->Get<AttachObject>()) worn->ReturnToTemplate(templateObject->Transform());
     const auto actorRender = go->Get<ActorRender>(), authored = templateObject->Get<ActorRender>();
     if (!actorRender || !authored) return;

@@ -318,8 +318,8 @@ void QELEffect::ResumeOptimizeInUI() {
 }
 
 int32_t QELEffect::UpdateRendererOrder(int32_t startOrder) {
-    if (isRenderOrdered || cullingRendererList.empty()) return 0;
-    isRenderOrdered = true;
+    if (orderOffset || cullingRendererList.empty()) return 0;
+    orderOffset = startOrder;
     int32_t changed = 0;
     for (const auto& item : cullingRendererList)
         if (item.renderer) {
@@ -327,6 +327,14 @@ int32_t QELEffect::UpdateRendererOrder(int32_t startOrder) {
             ++changed;
         }
     return changed;
+}
+
+void QELEffect::ReturnToTemplate(const QELEffect& authored) {
+    for (size_t i = 0; i < std::min(cullingRendererList.size(), authored.cullingRendererList.size()); ++i) {
+        const Ref<Renderer>& renderer = cullingRendererList[i].renderer;
+        const Ref<Renderer>& own = authored.cullingRendererList[i].renderer;
+        if (renderer && own) renderer->sortingOrder = own->sortingOrder + orderOffset.value_or(0);
+    }
 }
 
 // ---- particles ----------------------------------------------------------------------------------

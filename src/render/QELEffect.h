@@ -1,6 +1,7 @@
 // Root of a visual effect: hides those of its renderers that are too fine, too small or too far to matter.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "assets/MaterialAttach.h"
@@ -58,6 +59,7 @@ class QELEffect final : public engine::Component, public IBoundsCullingObserver 
     AssetMaskFlag GetAssetMask() const { return assetMask; }
     int32_t GetOverdraw() const { return overdraw; }
     engine::Ref<engine::SceneObject> GetSceneObject() const;
+    void ReturnToTemplate(const QELEffect& authored);  // its orders, as the pool gets it
 
     // ---- for the effect module; the answers are costs ----
     int32_t OnCullingInvoke(bool active, int32_t param) override {
@@ -130,7 +132,7 @@ private:
     ActiveState activeState = ActiveState::None;
     bool isDirtyScreenSizeCulling = false;
     engine::Vector3 oldPositionWS, oldScaleWS;
-    bool isRenderOrdered = false;
+    std::optional<int32_t> orderOffset;  // from the effect module, on top of the authored orders
     int32_t qualityLevel = 0, overrideQualityLevel = -1, qualityLodLevel = 0;
     bool isNeedUpdateMatActState = true;
     engine::Ref<WebGL::MaterialAttach> materialAttach;

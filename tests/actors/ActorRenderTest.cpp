@@ -293,6 +293,24 @@ TEST_F(Actors, CanBeFrozen) {
     EXPECT_FALSE(world.Logged("BigBug"));
 }
 
+TEST_F(Actors, MoveAgainForTheirNextUserWhoeverFrozeThem) {
+    Publish();
+    Ref<ActorRender> hero, first;
+    for (int user : {1, 2, 3}) {
+        const int32_t id = Take("heroes", "hero", hero);
+        if (user == 1) first = hero;
+        ASSERT_EQ(hero, first);
+        Init(hero);
+        ASSERT_TRUE(Soon([&] { return IsShown(hero); })) << user;
+        EXPECT_TRUE(Body(hero)->IsEnabled()) << user;
+        EXPECT_TRUE(Body(hero)->Owner().Children().empty()) << user;
+        EXPECT_TRUE(hero->TryCreateGhost());
+        EXPECT_FALSE(Body(hero)->IsEnabled());
+        SceneObjects::Release(id);
+    }
+    EXPECT_FALSE(world.Logged("TryCreateGhost 尽可能不要多次调用! hero(Clone)"));
+}
+
 TEST_F(Actors, CanBeHiddenAndFadedWhileFrozen) {
     Publish();
     const Ref<ActorRender> hero = MakeShownHero();

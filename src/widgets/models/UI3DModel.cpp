@@ -57,8 +57,7 @@ void UI3DModel::OnCanvasHierarchyChanged() {
 }
 
 void UI3DModel::LateUpdate() {
-    LetGo(
-        [this](const auto& piece) { return piece->Owner().template GetInParents<UI3DModel>(true) != this; });
+    LetGoOfWhatLeft();
     bool isReady = true;
     for (Part& part : parts) {
         if (part.renderer->sharedMaterials != part.materials) RefreshMaterials(part);
@@ -189,6 +188,11 @@ void UI3DModel::LetGo(Leaves leaves) {
             attach->SetIsForceRenderingOff(false);
 }
 
+void UI3DModel::LetGoOfWhatLeft() {
+    LetGo(
+        [this](const auto& piece) { return piece->Owner().template GetInParents<UI3DModel>(true) != this; });
+}
+
 // ---- how it looks -------------------------------------------------------------------------------
 
 void UI3DModel::RefreshMaterials() {
@@ -239,6 +243,7 @@ void UI3DModel::SetClipRect(const engine::Rect& clipRect, bool validRect) {
 
 void UI3DModel::SetOverrideOrder(int32_t order, int32_t, int32_t maxOrder, int32_t& incOrder) {
     incOrder = 0;
+    LetGoOfWhatLeft();  // it may be in the pool by now
     std::vector<OrderedRenderer> items;
     for (const Part& part : parts) items.push_back({part.renderer, part.order});
     if (items.empty()) return;

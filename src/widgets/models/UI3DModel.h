@@ -45,6 +45,7 @@ private:
     void TakeLoadedAttachments();
     template <class Leaves>
     void LetGo(Leaves leaves);
+    void LetGoOfWhatLeft();
 
     void RefreshMaterials();
     void RefreshMaterials(Part& part) const;

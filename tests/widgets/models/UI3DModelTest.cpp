@@ -10,7 +10,9 @@ using engine::MeshRenderer;
 using engine::ParticleRenderer;
 using engine::Ref;
 using engine::Renderer;
+using QelEngine::WebGL::LoadPriority;
 using QelEngine::WebGL::MaterialDatas;
+using QelEngine::WebGL::SceneObjects;
 
 namespace {
 
@@ -193,6 +195,67 @@ TEST_F(Models, TheirAttachmentsWaitForThem) {
     off->SetActive(true);
     Frames(30);
     EXPECT_EQ(off->Children().size(), 1u);
+}
+
+TEST_F(Models, LeaveTheirOrdersToNobodyElse) {
+    AddArchive("effects", {{"glow", R"({"name":"glow","components":[
+        {"type":"QelEngine.QELEffect","cullingRendererList":[{"renderer":"part#1"},{"renderer":"part[1]#1"}]}],
+        "children":[
+          {"name":"part","components":[{"type":"Engine.ParticleRenderer","sortingOrder":7}]},
+          {"name":"part","components":[{"type":"Engine.ParticleRenderer","sortingOrder":3}]},
+          {"name":"rays","components":[{"type":"Engine.MeshRenderer","sortingOrder":5}]}]})"}});
+    Publish();
+    pipeline->modulesSetting->effect.useOrder = true;
+    const auto other = engine::SceneObject::Create("other");
+    other->SetActive(false);
+    other->AddComponent<QelEngine::QELEffect>()->cullingRendererList = {
+        {AddRenderer<MeshRenderer>("a", other, 0)}, {AddRenderer<MeshRenderer>("b", other, 0)}};
+    other->SetActive(true);  // the next effect comes above it
+
+    Object glow;
+    const auto take = [&](const Object& parent) {
+        glow = nullptr;
+        SceneObjects::Create(
+            "effects", "glow", true, [&](int32_t, const Object& go) { glow = go; }, LoadPriority::Normal,
+            parent ? &parent->Transform() : nullptr);
+        ASSERT_TRUE(Soon([&] { return bool(glow); }));
+    };
+    take(nullptr);
+    const auto parts = glow->GetInChildren<Renderer>(true);
+    const auto orders = [&] {
+        std::vector<int32_t> found;
+        for (const auto& part : parts) found.push_back(part ? part->sortingOrder : -1);
+        return found;
+    };
+    const std::vector<int32_t> fresh = orders();
+    const int32_t offset = fresh[0] - 7;
+    EXPECT_GE(offset, 2);
+    EXPECT_THAT(fresh, testing::ElementsAre(7 + offset, 3 + offset, 5));
+    SceneObjects::ReleaseInObj(glow);
+    EXPECT_EQ(orders(), fresh) << "never in a window";
+
+    for (const char* name : {"first", "second"}) {
+        const auto model = AddModel(name, screen);
+        const auto body = AddRenderer<MeshRenderer>("body", &model->Owner(), 0);
+        model->OnAddSceneObject(&body->Owner());
+        take(&model->Owner());
+        ASSERT_EQ(glow->GetInChildren<Renderer>(true)[0], parts[0]);
+        model->OnAddSceneObject(glow);
+        Sort();
+        EXPECT_THAT(orders(), testing::Each(testing::Gt(1000))) << name;
+        model->OnAddSceneObject(&body->Owner());  // the window is sorted once more
+        SceneObjects::ReleaseInObj(glow);
+        Sort();
+        EXPECT_EQ(orders(), fresh) << name;
+    }
+
+    // Scripts give it orders, too, add to it and take from it.
+    take(nullptr);
+    for (const auto& part : parts) part->sortingOrder = 50;
+    AddRenderer<MeshRenderer>("more", glow, 0)->Owner().SetSiblingIndex(0);
+    engine::DestroyImmediate(&parts[0]->Owner());
+    SceneObjects::ReleaseInObj(glow);
+    EXPECT_THAT(orders(), testing::ElementsAre(-1, fresh[1], fresh[2]));
 }
 
 TEST_F(Models, HaveAShadowAlongTheirOwnLight) {
