@@ -20,7 +20,8 @@ class BaseInputModule : public engine::Component {
     virtual void Process() {}  // once a frame, by the event system beside it
     virtual bool IsPointerOverSceneObject(int32_t /*pointerId*/) const { return false; }
 
-    // What is pressed there isn't what it was any more: it gets no click. The rest is told as usual.
+    // What is pressed there isn't what it was any more: it gets no click, and what is dragged there no longer
+    // counts as pressed. The rest is told as usual.
     virtual void DropClicks(const engine::SceneObject& /*tree*/) {}
 
     // Whether any of the UI lies there, whatever the fingers do.

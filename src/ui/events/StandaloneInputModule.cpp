@@ -125,8 +125,12 @@ bool StandaloneInputModule::IsPointerOverSceneObject(int32_t pointerId) const {
 }
 
 void StandaloneInputModule::DropClicks(const SceneObject& tree) {
-    for (const auto& [id, pointer] : pointers)
+    for (const auto& [id, pointer] : pointers) {
         if (pointer->pointerClick && pointer->pointerClick->IsPartOf(&tree)) pointer->pointerClick = nullptr;
+        // By what is dragged: the picture that was pressed may be gone. The press camera stays.
+        if (pointer->pointerDrag && pointer->pointerDrag->IsPartOf(&tree))
+            pointer->pointerPressRaycast.sceneObject = nullptr;
+    }
 }
 
 // What an event sets off may feed touches, or disable the module.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
 #include "engine/Log.h"
 #include "ui/canvas/RectTransformUtility.h"
@@ -17,7 +18,32 @@ void UIDrag::Fields(engine::FieldVisitor& v) {
 void UIDrag::OnDisable() {
     if (drag != Drag::Held) return;
     drag = Drag::CutOff;
+    cutOffFrame = engine::Current().time.frameCount;
+    cutOffParent = Owner().Parent();
     Resume();
+}
+
+// A list that reloads hides its cells and shows them again at once. One that was handed out for another entry
+// has lost what was pressed in it; a picture that was only replaced keeps its id.
+void UIDrag::OnEnable() {
+    if (drag != Drag::CutOff || !isCanDrag || cutOffFrame != engine::Current().time.frameCount ||
+        cutOffParent != Owner().Parent() || !finger->IsDown() ||
+        !finger->pointerPressRaycast.sceneObject.InstanceId())
+        return;
+    Hold();
+    OnDrag(finger);
+}
+
+// Its list may have put the cell elsewhere after showing it, and a finger that rests tells nothing.
+void UIDrag::LateUpdate() {
+    if (drag == Drag::Held && std::exchange(cutOffFrame, -1) >= 0) OnDrag(finger);
+}
+
+void UIDrag::Hold() {
+    drag = Drag::Held;
+    const auto canvas = Owner().GetOrAdd<Canvas>();
+    canvas->SetOverrideSorting(true);
+    canvas->SetSortingOrder(AboveAll);
 }
 
 bool UIDrag::IsDraggedByOther(const PointerEvent& eventData) const {
@@ -32,10 +58,8 @@ void UIDrag::OnBeginDrag(const PointerEvent& eventData) {
     std::erase_if(refused, [&](const auto& other) { return other == eventData || !other->IsDown(); });
     if (IsDraggedByOther(eventData)) return refused.push_back(eventData);
     finger = eventData;
-    drag = Drag::Held;
-    const auto canvas = Owner().GetOrAdd<Canvas>();
-    canvas->SetOverrideSorting(true);
-    canvas->SetSortingOrder(AboveAll);
+    cutOffFrame = -1;
+    Hold();
     orginalPos = Transform().Position();
     orginalParent = Owner().Parent();
     if (const engine::RectTransform* place = Transform().AsRect()) orginalPlace = place->AnchoredPlace();

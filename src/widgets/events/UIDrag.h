@@ -13,7 +13,10 @@ class UIDrag final : public engine::Component,
     TYPED(UIDrag, engine::Component, "UIDrag")
 
     void Fields(engine::FieldVisitor& v) override;
+    void OnEnable() override;
     void OnDisable() override;
+    void LateUpdate() override;
+    void OnTransformParentChanged() override { cutOffFrame = -1; }  // a pool may have it used elsewhere
     void OnDrag(const PointerEvent& eventData) override;
     void OnBeginDrag(const PointerEvent& eventData) override;
     void OnEndDrag(const PointerEvent& eventData) override;
@@ -35,6 +38,7 @@ class UIDrag final : public engine::Component,
 private:
     bool IsDraggedByOther(const PointerEvent& eventData) const;
     bool IsRefused(const PointerEvent& eventData) const;
+    void Hold();
 
     bool isCanDrag = false, isCanDrop = false;
     ScriptValue dragData;
@@ -44,8 +48,10 @@ private:
     engine::Vector3 orginalPos, orginalPlace;
     engine::Ref<engine::SceneObject> orginalParent;
     // Cut off: hidden in mid-drag. The finger goes on, but the element, which may show something else by now,
-    // doesn't go with it.
+    // doesn't go with it, unless it is back in the same frame and place.
     enum class Drag { None, Held, CutOff } drag = Drag::None;
+    int cutOffFrame = -1;
+    engine::Ref<engine::SceneObject> cutOffParent;
     PointerEvent finger;                // that began the drag
     std::vector<PointerEvent> refused;  // that began one meanwhile: unheard until they lift
 };

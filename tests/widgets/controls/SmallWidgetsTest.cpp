@@ -48,6 +48,7 @@ TEST_F(SmallWidgetsTest, ADraggedElementIsDroppedAndComesBack) {
     item->SetActive(false);  // a cell that scrolls away
     EXPECT_NEAR(item->Transform().Position().x, 100, 1e-2f);
     EXPECT_FALSE(item->Get<Canvas>());
+    Touch(engine::TouchPhase::Stationary, 410, 110);
     item->SetActive(true);  // and is used again elsewhere
     item->Transform().SetPosition({300, 100, 0});
     Move(420, 110);
@@ -118,6 +119,74 @@ TEST_F(SmallWidgetsTest, ADraggedElementGoesBackWhereItBelongsInItsPanel) {
     EXPECT_NEAR(drag(), 310, 1e-3f);
     item->ListenBeginDragCallback([&] { item->Owner().SetParent(layer); });
     EXPECT_NEAR(drag(), 310, 1e-3f);
+}
+
+// What took it elsewhere meanwhile, such as a pool, may use it for something else.
+TEST_F(SmallWidgetsTest, AnElementHiddenAndShownAtOnceStaysInTheHand) {
+    using engine::TouchPhase;
+    const auto layer = Add("layer", 0, 0, 10, 10), pool = Add("pool", 0, 0, 10, 10);
+    pool->SetActive(false);
+    Object cell, item;
+    const struct {
+        const char* name;
+        bool isHeld;
+        std::function<void()> act;
+    } cases[] = {
+        {"itself", true, [&] { item->SetActive(false), item->SetActive(true); }},
+        {"its cell", true, [&] { cell->SetActive(false), cell->SetActive(true); }},
+        {"twice", true,
+         [&] {
+             for (int i = 0; i < 4; ++i) cell->SetActive(i % 2);
+         }},
+        {"a frame later", false,
+         [&] {
+             item->SetActive(false);
+             Touch(TouchPhase::Stationary, 400, 150);
+             item->SetActive(true);
+         }},
+        {"out of its cell", false, [&] { cell->SetActive(false), item->SetParent(layer); }},
+        {"through a pool", false, [&] { cell->SetParent(pool), cell->SetParent(root); }},
+        {"hidden through a pool", false,
+         [&] {
+             cell->SetActive(false);
+             cell->SetParent(pool), cell->SetParent(root);
+             cell->SetActive(true);
+         }},
+        {"no longer to be dragged", false,
+         [&] {
+             item->SetActive(false);
+             item->Get<UIDrag>()->SetIsCanDrag(false);
+             item->SetActive(true);
+         }},
+        {"after the finger", false,
+         [&] {
+             item->SetActive(false);
+             Up(400, 150);
+             item->SetActive(true);
+         }},
+    };
+    for (const auto& [name, isHeld, act] : cases) {
+        SCOPED_TRACE(name);
+        cell = Add("cell", 100, 100, 100, 100);
+        item = Add("item", 0, 0, 100, 100, cell);
+        const auto drag = item->AddComponent<UIDrag>();
+        drag->SetIsCanDrag(true);
+        drag->ListenBeginDragCallback([&] { heard.push_back("begin"); });
+        const auto at = [&] { return item->Transform().Position().x; };
+        Down(150, 150);
+        Move(400, 150);
+        act();
+        EXPECT_NEAR(at(), isHeld ? 400 : 100, 1e-2f);
+        EXPECT_EQ(bool(item->Get<Canvas>()), isHeld);
+        Move(420, 150);
+        EXPECT_NEAR(at(), isHeld ? 420 : 100, 1e-2f);
+        Up(420, 150);
+        EXPECT_NEAR(at(), 100, 1e-2f);
+        EXPECT_FALSE(item->Get<Canvas>());
+        EXPECT_THAT(Heard(), ElementsAre("begin"));
+        engine::DestroyImmediate(item);
+        engine::DestroyImmediate(cell);
+    }
 }
 
 TEST_F(SmallWidgetsTest, APressedElementStandsBeforeItsSiblings) {

@@ -6,6 +6,7 @@
 #include "ui/controls/Button.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/cells/ScrollViews.h"
+#include "widgets/events/UIDrag.h"
 #include "widgets/views/ListViewPageScroll.h"
 #include "widgets/views/ListViewSimpleDelegate.h"
 #include "widgets/views/PageViewSimpleDelegate.h"
@@ -39,6 +40,10 @@ protected:
             {"type": "Kestrel.GridView", "scrollDirection": 1, "cellSize": [100, 50]},
             {"type": "PageViewSimpleDelegate", "cellTemplate": "original"}, {"type": "ListViewPageScroll2"}])";
         for (const json& part : json::parse(parts)) data["components"].push_back(part);
+        if (hasItems)
+            data["children"][1]["children"] = json::parse(R"([{"name": "item", "components": [
+                {"type": "Engine.RectTransform", "sizeDelta": [100, 50]},
+                {"type": "UIDrag", "isCanDrag": true}]}])");
         view = engine::ReadTree(data, engine::ResolvePackaged, false);
         view->SetParent(root, false);
         pages = view->Get<PageScroll>();
@@ -47,6 +52,11 @@ protected:
         pages->SetPageCount(6);
         auto fill = [this](int32_t index, const Ref<SceneObject>& cell) {
             cell->SetName(std::to_string(index));
+            if (hasItems) {  // with a new picture each time
+                const auto item = cell->FindChild("item");
+                engine::DestroyImmediate(item->FindChild("picture"));
+                Add("picture", 0, 0, 100, 50, item);
+            }
             const auto button = cell->Get<Button>();
             button->onClick.Clear();
             button->onClick += EventAction([this, cell] { clicked.push_back(cell->Name()); });
@@ -101,6 +111,7 @@ protected:
     Ref<PageScroll> pages;
     Ref<ScrollRect> scroll;
     int32_t number = 30;
+    bool hasItems = false;  // to be dragged out of the cells
     int turns = 0;
     std::vector<std::string> clicked;
 };
@@ -137,6 +148,39 @@ TEST_P(FingersOnLists, ATapNeverChoosesWhatItWasNotPressedFor) {
     Fingers({Finger(0, TouchPhase::Began, HeightOf(1))});
     Fingers({Finger(0, TouchPhase::Ended, HeightOf(1))});
     EXPECT_THAT(clicked, ElementsAre("13")) << "the next tap";
+}
+
+TEST_P(FingersOnLists, AnItemStaysInTheHandUntilItsCellShowsAnotherEntry) {
+    hasItems = true;
+    Open();
+    std::vector<std::string> dropped;
+    const auto bag = Add("bag", 400, 0, 200, 100)->AddComponent<UIDrag>();
+    bag->SetIsCanDrop(true);
+    bag->ListenDropCallback(
+        [&](const auto&, const Ref<SceneObject>& item) { dropped.push_back(item->Parent()->Name()); });
+    for (const int reloads : {0, 1, 3})
+        for (const int jump : {0, 1, 12}) {
+            SCOPED_TRACE(std::to_string(reloads) + " reloads, then to " + std::to_string(jump));
+            JumpTo(0);
+            world.Step();
+            Fingers({Finger(0, TouchPhase::Began, HeightOf(0) + 5)});
+            const auto item = scroll->content->Owner().FindChild("0/item");
+            const engine::Vector3 home = item->Transform().Place();
+            Fingers({Finger(0, TouchPhase::Moved, 50)});
+            for (int i = 0; i < reloads; ++i) {
+                number = number == 30 ? 31 : 30;  // which moves the cells in their content
+                Reload();
+                Hold(50);
+                EXPECT_NEAR(item->Transform().Position().y, 50, 0.01);
+            }
+            JumpTo(jump);
+            Hold(50, 2);
+            Fingers({Finger(0, TouchPhase::Moved, 60)});
+            EXPECT_EQ(item->Transform().Place() == home, jump > 0);
+            Fingers({Finger(0, TouchPhase::Ended, 60)});
+            EXPECT_EQ(std::exchange(dropped, {}), std::vector<std::string>(jump ? 0 : 1, "0"));
+            EXPECT_EQ(item->Transform().Place(), home);
+        }
 }
 
 TEST_P(FingersOnLists, TheSecondFingerMovesNothing) {
