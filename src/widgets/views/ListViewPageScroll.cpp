@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "engine/Engine.h"
 #include "engine/FieldVisitor.h"
+#include "engine/Log.h"
 
 using engine::Ref;
 
@@ -69,21 +70,32 @@ float PageScroll::Along(const PointerEventData& eventData) const {
 }
 void PageScroll::OnBeginDrag(const PointerEvent& eventData) {
     if (!dragFinger.Begin(eventData)) return;
+    dragEvent = eventData;
     dragBeginPosition = Along(*eventData);
     dragBeginTime = engine::Current().time.clock();
     dragBeginPage = GetCurrentPage();
 }
 void PageScroll::OnEndDrag(const PointerEvent& eventData) {
-    if (!dragFinger.End(eventData) || pageCount <= 0) return;
+    if (!dragFinger.End(eventData)) return;
     const float way = Along(*eventData) - dragBeginPosition;
     const double seconds = engine::Current().time.clock() - dragBeginTime;
     int32_t page = dragBeginPage;
     if (std::fabs(way) > touchDelta || std::fabs(way) > touchSpeed * seconds) {
         // The finger takes the pages with it: what lies on the side that it came from is shown next.
         const bool isForward = !IsHorizontal() && CountsFromTop() ? way > 0 : way < 0;
-        if (MayTurn(way)) page = std::clamp(page + (isForward ? 1 : -1), 0, pageCount - 1);
+        if (MayTurn(way)) page += isForward ? 1 : -1;
     }
-    JumpToPage(page);
+    ComeToRest(page);
+}
+// The pages may have become fewer since the drag began.
+void PageScroll::ComeToRest(int32_t page) {
+    if (pageCount > 0) JumpToPage(std::clamp(page, 0, pageCount - 1));
+}
+
+void PageScroll::Update() {
+    EndBrokenDrag();
+    // The cell that handed the drag on may be gone before the finger lifts: nobody has told its end.
+    if (dragFinger && !dragFinger.IsDown()) OnEndDrag(dragEvent);
 }
 
 void PageScroll::OnDisable() {
@@ -93,10 +105,10 @@ void PageScroll::OnDisable() {
 // Before the list moves by itself: whoever has moved it since, or is about to, wants it elsewhere.
 void PageScroll::EndBrokenDrag() {
     const auto place = std::exchange(brokenDrag, {});
-    if (!place || pageCount <= 0 || !scrollRect || !scrollRect->content || IsJumping() ||
+    if (!place || !scrollRect || !scrollRect->content || IsJumping() ||
         scrollRect->content->AnchoredPosition() != *place)
         return;
-    JumpToPage(std::min(dragBeginPage, pageCount - 1));
+    ComeToRest(dragBeginPage);
 }
 
 // ---- over the recycling scroller ------------------------------------------------------------------
@@ -124,6 +136,11 @@ int32_t ListViewPageScroll::GetCurrentPage() const {
     const engine::Vector2 at = scrollRect->NormalizedPosition();
     const float part = IsHorizontal() ? at.x : at.y;
     return part > 0 && part < 1 ? currentPage : page;
+}
+bool ListViewPageScroll::MayTurn(float way) const {
+    bool isAllowed = !m_ChangeFuncCheck;
+    if (!isAllowed) engine::Guarded([&] { isAllowed = m_ChangeFuncCheck(way); });
+    return isAllowed;
 }
 
 // ---- over a list view -----------------------------------------------------------------------------

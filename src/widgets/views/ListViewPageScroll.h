@@ -11,7 +11,7 @@ class PageScroll : public engine::Component, public IBeginDragHandler, public IE
     void Fields(engine::FieldVisitor& v) override;
     void Awake() override;
     void OnDisable() override;
-    void Update() override { EndBrokenDrag(); }
+    void Update() override;
     void LateUpdate() override { EndBrokenDrag(); }
     void OnBeginDrag(const PointerEvent& eventData) override;
     void OnEndDrag(const PointerEvent& eventData) override;
@@ -44,6 +44,7 @@ protected:
 private:
     float Along(const PointerEventData& eventData) const;
     int32_t NearestPage() const;
+    void ComeToRest(int32_t page);
     void EndBrokenDrag();
 
     std::vector<engine::Ref<Toggle>> pageToggles;
@@ -52,6 +53,7 @@ private:
     float touchSpeed = 150;  // pixels a second
     int32_t switchedPage = -1;
     DragFinger dragFinger;
+    PointerEvent dragEvent;  // with which it began
     float dragBeginPosition = 0;
     double dragBeginTime = 0;
     int32_t dragBeginPage = 0;
@@ -76,7 +78,7 @@ protected:
     int32_t CellCount() const override { return scroller ? scroller->Count() : 0; }
     float WayTo(int32_t cell) const override { return scroller ? scroller->WayTo(cell) : 0; }
     int32_t GetCurrentPage() const override;
-    bool MayTurn(float way) const override { return !m_ChangeFuncCheck || m_ChangeFuncCheck(way); }
+    bool MayTurn(float way) const override;
 
 private:
     void Jump(int32_t page, float seconds, bool isLimited);

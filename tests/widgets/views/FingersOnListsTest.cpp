@@ -4,8 +4,10 @@
 
 #include "support/UIWorld.h"
 #include "ui/controls/Button.h"
+#include "ui/events/ExecuteEvents.h"
 #include "widgets/RegisterTypes.h"
 #include "widgets/cells/ScrollViews.h"
+#include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/UIDrag.h"
 #include "widgets/views/ListViewPageScroll.h"
 #include "widgets/views/ListViewSimpleDelegate.h"
@@ -105,6 +107,18 @@ protected:
     void DragBy(float way) {
         Fingers({Finger(0, TouchPhase::Began, 200)});
         for (int i = 1; i <= 10; ++i) Fingers({Finger(0, TouchPhase::Moved, 200 + way * float(i) / 10)});
+    }
+
+    // Scripts do so where a cell has drags of its own.
+    void HandDragsOn(SceneObject& cell) {
+        auto handOn = [this](auto tell) {
+            return PointerEventDelegate(
+                [=, this](const PointerEvent& event) { ExecuteEvents::Execute(view, tell, event); });
+        };
+        const auto listener = cell.AddComponent<Kestrel::EventTriggerListener>();
+        listener->BeginDragEvent += handOn(&IBeginDragHandler::OnBeginDrag);
+        listener->DragEvent += handOn(&IDragHandler::OnDrag);
+        listener->EndDragEvent += handOn(&IEndDragHandler::OnEndDrag);
     }
 
     Ref<SceneObject> view;
@@ -320,6 +334,66 @@ TEST_P(FingersOnLists, PagesGoBackWhenTheirScreenWasClosedUnderTheFinger) {
             world.Steps(30);
             EXPECT_NEAR(Place(), before, 0.01);
             EXPECT_EQ(turns, 0);
+            engine::DestroyImmediate(view);
+        }
+}
+
+TEST_P(FingersOnLists, PagesTurnThoughTheCellThatHandedTheDragOnIsGone) {
+    const std::function<void(const Ref<SceneObject>&)> goes[] = {
+        [](const Ref<SceneObject>& cell) { cell->SetActive(false); },
+        [](const Ref<SceneObject>& cell) { engine::Destroy(cell); },
+        [this](const Ref<SceneObject>&) {
+            number = 8;
+            Reload();
+        },
+    };
+    for (size_t i = 0; i < std::size(goes); ++i)
+        for (const auto& [way, page] : {std::pair{60.0f, 1}, {120.0f, 2}, {-120.0f, 0}}) {
+            number = 30;
+            Open();
+            pages->JumpToPageImmidate(1);
+            world.Steps(2);
+            const Ref<SceneObject> cell = scroll->content->Owner().FindChild("8");
+            HandDragsOn(*cell);
+            DragBy(way);
+            EXPECT_GT(std::fabs(Place() - 5), 0.9);
+            goes[i](cell);
+            Hold(200 + way, 60);
+            turns = 0;
+            Fingers({Finger(0, TouchPhase::Ended, 200 + way)});
+            world.Steps(60);
+            EXPECT_EQ(turns, 1);
+            EXPECT_EQ(pages->GetNowPage(), page) << i;
+            EXPECT_NEAR(Place(), std::min(page * 5, number - 5), 0.01) << i;
+            engine::DestroyImmediate(view);
+        }
+}
+
+TEST_P(FingersOnLists, PagesMayBecomeFewerUnderTheFinger) {
+    const struct {
+        float way;
+        int count, page;
+    } drags[] = {{-20, 3, 2}, {-120, 3, 2}, {120, 3, 2}, {-120, 5, 4}, {-120, 0, 5}};
+    for (const bool isHidden : {false, true})
+        for (const auto& drag : drags) {
+            Open();
+            pages->JumpToPageImmidate(5);
+            world.Steps(2);
+            DragBy(drag.way);
+            Hold(200 + drag.way, 60);
+            turns = 0;
+            pages->SetPageCount(drag.count);
+            if (isHidden) {
+                view->SetActive(false);
+                view->SetActive(true);
+            }
+            Fingers({Finger(0, TouchPhase::Ended, 200 + drag.way)});
+            world.Steps(60);
+            EXPECT_EQ(pages->GetNowPage(), drag.page) << drag.way << " of " << drag.count;
+            EXPECT_EQ(turns, drag.count > 0);
+            if (drag.count > 0) {
+                EXPECT_NEAR(Place(), drag.page * 5, 0.01);
+            }
             engine::DestroyImmediate(view);
         }
 }

@@ -64,6 +64,7 @@ protected:
     Ref<Toggle> ToggleOf(const char* name) const { return scroll->Owner().FindChild(name)->Get<Toggle>(); }
     void Drag(float by, float seconds) {
         auto event = std::make_shared<PointerEventData>();
+        event->dragging = true;
         pages->OnBeginDrag(event);
         world.Step(seconds);
         event->position = {by, by};
@@ -239,6 +240,51 @@ TEST_F(Scrolling, FingersAndTogglesTurnPages) {
     EXPECT_THAT(world.log, IsEmpty());
 }
 
+TEST_F(Scrolling, WhoeverIsAskedWhetherAPageMayTurnMayChangeThePages) {
+    const struct {
+        std::function<bool()> check;
+        int page, jumps;
+    } checks[] = {
+        {[] { return true; }, 1, 1},
+        {[] { return false; }, 2, 1},
+        {[]() -> bool { throw std::runtime_error("no answer"); }, 2, 1},
+        {[this] { return pages->SetPageCount(1), true; }, 0, 1},
+        {[this] { return pages->SetPageCount(2), false; }, 1, 1},
+        {[this] { return pages->SetPageCount(0), true; }, 2, 0},
+        {[this] { return number = 10, scroller->Reload(), pages->SetPageCount(1), true; }, 0, 1},
+    };
+    for (size_t i = 0; i < std::size(checks); ++i) {
+        number = 30;
+        Open();
+        pages->JumpToPageImmidate(2);
+        int jumps = 0;
+        pages->JumpToPageEvent += EventAction([&] { ++jumps; });
+        pages->SetChangeAction(base::Delegate<bool(float)>([&](float) { return checks[i].check(); }));
+        Drag(-80, 1);
+        EXPECT_EQ(pages->GetNowPage(), checks[i].page) << i;
+        EXPECT_EQ(Live().front(), checks[i].page * 10) << i;
+        EXPECT_EQ(jumps, checks[i].jumps) << i;
+    }
+    EXPECT_EQ(world.CountLogged("no answer"), 1);
+    world.log.clear();
+
+    // The pages may be filled just now.
+    Open();
+    pages->SetPageCount(0);
+    pages->SetChangeAction(base::Delegate<bool(float)>([&](float) { return pages->SetPageCount(3), true; }));
+    Drag(80, 1);
+    EXPECT_EQ(pages->GetNowPage(), 1);
+    pages->SetChangeAction(
+        base::Delegate<bool(float)>([&](float) { return engine::DestroyImmediate(&scroll->Owner()), true; }));
+    auto event = std::make_shared<PointerEventData>();
+    event->dragging = true;
+    pages->OnBeginDrag(event);
+    event->position = {0, 80};
+    pages->OnEndDrag(event);
+    world.Step();
+    EXPECT_THAT(world.log, IsEmpty());
+}
+
 // Horizontal lists and those that count from the bottom have the next page where the finger came from.
 TEST_F(Scrolling, APageOfAListView) {
     const struct {
@@ -274,6 +320,7 @@ TEST_F(Scrolling, APageOfAListView) {
         world.Step();
         for (const auto& [by, page] : {std::pair{list.forward, 1}, {list.forward, 2}, {-list.forward, 1}}) {
             auto event = std::make_shared<PointerEventData>();
+            event->dragging = true;
             turn->OnBeginDrag(event);
             world.Step();
             event->position = {by, by};
