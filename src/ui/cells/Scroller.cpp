@@ -23,14 +23,14 @@ void Scroller::Fields(engine::FieldVisitor& v) {
 
 float Scroller::Held(float to) const {
     if (!std::isfinite(to)) return position;
-    return loop ? to : std::clamp(to, 0.0f, float(std::max(totalCount - 1, 0)));
+    return loop && totalCount > 0 ? to : std::clamp(to, 0.0f, float(std::max(totalCount - 1, 0)));
 }
 
 // The carousel first: a script that is told finds the cells in their places.
 void Scroller::MoveTo(float to) {
     position = to;
     viewMoved(to);
-    valueChanged(to);
+    valueChanged(position);  // filling the cells may have moved it on
 }
 void Scroller::SetPosition(float value) {
     state = State::Rests;
@@ -41,23 +41,39 @@ void Scroller::Select(int32_t index) {
     selectionChanged(totalCount > 0 ? (index % totalCount + totalCount) % totalCount : -1);
 }
 void Scroller::JumpTo(int32_t index) {
-    const float to = Held(float(index));
     state = State::Rests;
-    Select(base::TruncToInt(std::round(to)));
-    MoveTo(to);
+    position = Held(float(index));
+    Select(base::TruncToInt(position));
+    MoveTo(position);  // where a script may have sent it meanwhile
 }
 
 void Scroller::SetTotalCount(int32_t count) {
     const int32_t before = std::exchange(totalCount, std::max(count, 0));
-    if (totalCount != before) dragStart -= std::exchange(held, 0.0f);  // that end is gone
-    if (loop || (Held(position) == position && (state != State::Scrolls || Held(scrollTo) == scrollTo)))
+    if (totalCount == before) return;
+    dragStart -= std::exchange(held, 0.0f);  // that end is gone
+    if (totalCount == 0) return JumpTo(0);
+    if (!loop) {
+        const bool isInside =
+            Held(position) == position && (state != State::Scrolls || Held(scrollTo) == scrollTo);
+        if (!isInside) JumpTo(totalCount - 1);
         return;
-    JumpTo(totalCount - 1);
+    }
+    if (before == 0) return;
+    // Rounds had the old length: without them, its cell is the same one in the new list.
+    const float cell = std::round(state == State::Scrolls ? scrollTo : position);
+    const float rounds = std::floor(cell / float(before)) * float(before);
+    if (cell - rounds >= float(totalCount)) return JumpTo(totalCount - 1);
+    if (rounds == 0) return;
+    for (float* place : {&position, &dragStart, &lastPosition, &scrollFrom, &scrollTo}) *place -= rounds;
+    MoveTo(position);
 }
 
 void Scroller::ScrollTo(float to, float seconds) {
     to = Held(to);
-    if (loop && totalCount > 0) to = position + std::remainder(to - position, float(totalCount));
+    if (loop && totalCount > 0) {
+        const auto round = float(totalCount);
+        to += std::nearbyint((position - to) / round) * round;  // whole rounds: it rests on a whole cell
+    }
     if (!(seconds > 0)) return SetPosition(to);
     scrollFrom = position;
     scrollTo = to;

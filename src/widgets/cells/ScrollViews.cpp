@@ -33,9 +33,10 @@ void SelectingScrollView::UpdateSelection(int32_t index) {
     if (std::exchange(Context()->SelectedIndex, index) != index) Refresh();
 }
 void SelectingScrollView::SelectCellDelay(int32_t index, float delay) {
+    if (scroller) scroller->SetTotalCount(itemCount);  // a script may select while the cells are filled
     if (index < 0 || index >= itemCount || index == SelectedIndex()) return;
     UpdateSelection(index);
-    if (scroller) scroller->ScrollTo(float(index), delay);
+    if (scroller && SelectedIndex() == index) scroller->ScrollTo(float(index), delay);
 }
 
 int32_t ScrollView::SideOf(const Cell& cell) const {

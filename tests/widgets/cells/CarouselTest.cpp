@@ -229,6 +229,102 @@ TEST_F(Carousel, ALoopTakesTheShorterWay) {
     EXPECT_EQ(Shown().back(), 9);
 }
 
+TEST_F(Carousel, ALoopThatHasGoneRoundKeepsItsCellWhenItsLengthChanges) {
+    Open(true);
+    Scroller& scroller = *view->scroller;
+    const struct {
+        int start, count, cell;
+    } cases[] = {{-7, 12, 3}, {23, 7, 3}, {-1, 12, 9}, {-1, 4, 3}, {19, 9, 8}, {13, 10, 3}, {4, 5, 4}};
+    for (const auto& [start, count, cell] : cases) {
+        SCOPED_TRACE(testing::Message() << start << " of 10, then " << count);
+        view->UpdateData(0);
+        view->UpdateData(10);
+        scroller.JumpTo(start);
+        view->UpdateData(count);
+        EXPECT_EQ(Shown().back(), cell);
+        EXPECT_EQ(view->SelectedIndex(), cell);
+    }
+
+    view->UpdateData(10);
+    scroller.JumpTo(-8);
+    view->SelectCell(5);  // to -5
+    world.Steps(3);
+    view->UpdateData(12);
+    EXPECT_LT(scroller.Position(), 5) << "still on its way";
+    world.Steps(30);
+    EXPECT_EQ(scroller.Position(), 5);
+
+    scroller.JumpTo(-9);  // cell 3
+    auto event = std::make_shared<PointerEventData>();
+    event->dragging = true;
+    scroller.OnBeginDrag(event);
+    event->position.x = -100;
+    scroller.OnDrag(event);
+    world.Step();
+    view->UpdateData(20);
+    EXPECT_NEAR(scroller.Position(), 4, 1e-4);
+    event->position.x = -150;
+    scroller.OnDrag(event);
+    EXPECT_NEAR(scroller.Position(), 4.5f, 1e-4);
+    world.Step();
+    scroller.OnEndDrag(event);
+    world.Steps(300);
+    EXPECT_NEAR(scroller.Position(), 8, 2) << "no faster than the finger was";
+
+    view->UpdateData(0);
+    EXPECT_EQ(scroller.Position(), 0);
+    EXPECT_EQ(view->SelectedIndex(), -1);
+    scroller.SetPosition(3);
+    EXPECT_EQ(scroller.Position(), 0);
+}
+
+TEST_F(Carousel, ALoopRestsExactlyOnACell) {
+    Open(true);
+    view->UpdateData(10);
+    for (const int cell : {7, 8, 9}) {
+        view->scroller->SetPosition(-2.9f);
+        view->SelectCell(cell);
+        world.Steps(30);
+        EXPECT_EQ(view->scroller->Position(), float(cell - 10));
+    }
+}
+
+TEST_F(Carousel, AnEmptiedOneSelectsNothing) {
+    for (const bool loop : {false, true}) {
+        Open(loop);
+        view->UpdateData(5);
+        view->scroller->JumpTo(0);
+        view->UpdateData(0);
+        EXPECT_EQ(view->SelectedIndex(), -1) << loop;
+    }
+}
+
+TEST_F(Carousel, AScriptMaySelectACellWhileTheFirstOnesAreFilled) {
+    for (const bool loop : {false, true}) {
+        Open(loop);
+        act = [&] { view->SelectCell(3); };
+        view->UpdateData(10);
+        world.Steps(30);
+        EXPECT_EQ(view->scroller->Position(), 3) << loop;
+        EXPECT_EQ(view->SelectedIndex(), 3) << loop;
+    }
+}
+
+TEST_F(Carousel, AScriptMaySendItElsewhereWhenItIsToldOfASelection) {
+    Open();
+    view->UpdateData(10);
+    Scroller& scroller = *view->scroller;
+    const std::pair<const char*, std::function<void()>> selections[] = {
+        {"jump", [&] { scroller.JumpTo(7); }}, {"selection", [&] { view->SelectCell(7); }}};
+    for (const auto& [name, select] : selections) {
+        act = [&] { scroller.JumpTo(2); };
+        select();
+        world.Steps(30);
+        EXPECT_EQ(scroller.Position(), 2) << name;
+        EXPECT_EQ(view->SelectedIndex(), 2) << name;
+    }
+}
+
 TEST_F(Carousel, AScriptMaySendItElsewhereWhileItFills) {
     Open();
     act = [&] { view->UpdateData(4); };
