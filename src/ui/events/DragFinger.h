@@ -21,6 +21,7 @@ public:
 
     explicit operator bool() const { return bool(finger); }  // its end hasn't been told
     bool IsDown() const { return finger && finger->IsDown(); }
+    PointerEvent Event() const { return finger; }  // null when nobody drags
 
 private:
     PointerEvent finger;

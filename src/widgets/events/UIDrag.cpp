@@ -34,9 +34,14 @@ void UIDrag::OnEnable() {
     OnDrag(finger);
 }
 
-// Its list may have put the cell elsewhere after showing it, and a finger that rests tells nothing.
 void UIDrag::LateUpdate() {
-    if (drag == Drag::Held && std::exchange(cutOffFrame, -1) >= 0) OnDrag(finger);
+    if (drag != Drag::Held) return;
+    if (!finger->pointerPressRaycast.sceneObject.InstanceId()) {  // a carousel doesn't hide such a cell
+        drag = Drag::CutOff;
+        return Resume();
+    }
+    // Its list may have put the cell elsewhere after showing it, and a finger that rests tells nothing.
+    if (std::exchange(cutOffFrame, -1) >= 0) OnDrag(finger);
 }
 
 void UIDrag::Hold() {

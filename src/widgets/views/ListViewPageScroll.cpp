@@ -70,7 +70,6 @@ float PageScroll::Along(const PointerEventData& eventData) const {
 }
 void PageScroll::OnBeginDrag(const PointerEvent& eventData) {
     if (!dragFinger.Begin(eventData)) return;
-    dragEvent = eventData;
     dragBeginPosition = Along(*eventData);
     dragBeginTime = engine::Current().time.clock();
     dragBeginPage = GetCurrentPage();
@@ -95,7 +94,7 @@ void PageScroll::ComeToRest(int32_t page) {
 void PageScroll::Update() {
     EndBrokenDrag();
     // The cell that handed the drag on may be gone before the finger lifts: nobody has told its end.
-    if (dragFinger && !dragFinger.IsDown()) OnEndDrag(dragEvent);
+    if (dragFinger && !dragFinger.IsDown()) OnEndDrag(dragFinger.Event());
 }
 
 void PageScroll::OnDisable() {

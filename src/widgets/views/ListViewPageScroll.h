@@ -53,7 +53,6 @@ private:
     float touchSpeed = 150;  // pixels a second
     int32_t switchedPage = -1;
     DragFinger dragFinger;
-    PointerEvent dragEvent;  // with which it began
     float dragBeginPosition = 0;
     double dragBeginTime = 0;
     int32_t dragBeginPage = 0;

@@ -138,6 +138,11 @@ TEST_F(SmallWidgetsTest, AnElementHiddenAndShownAtOnceStaysInTheHand) {
          [&] {
              for (int i = 0; i < 4; ++i) cell->SetActive(i % 2);
          }},
+        {"for another entry", false,
+         [&] {
+             EventSystem::InputModule()->DropClicks(*cell);
+             Touch(TouchPhase::Stationary, 400, 150);
+         }},
         {"a frame later", false,
          [&] {
              item->SetActive(false);
