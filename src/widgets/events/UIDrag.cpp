@@ -35,8 +35,12 @@ void UIDrag::OnEnable() {
 }
 
 void UIDrag::LateUpdate() {
+    // It was hidden when the finger lifted, or what handed the drag on is gone: nobody has told its end.
+    if (finger && !finger->IsDown()) return OnEndDrag(finger);
     if (drag != Drag::Held) return;
-    if (!finger->pointerPressRaycast.sceneObject.InstanceId()) {  // a carousel doesn't hide such a cell
+    // A carousel doesn't hide such a cell. What a cell only hands its drag on to may stand elsewhere.
+    if (!finger->pointerPressRaycast.sceneObject.InstanceId() &&
+        Owner().IsPartOf(finger->pointerDrag.Get())) {
         drag = Drag::CutOff;
         return Resume();
     }
@@ -100,6 +104,7 @@ void UIDrag::Resume() {
 void UIDrag::OnDrop(const PointerEvent& eventData) {
     const auto dropped = eventData->pointerDrag ? eventData->pointerDrag->Get<UIDrag>() : nullptr;
     if (!isCanDrop || !dropped || dropped->drag == Drag::CutOff || dropped->IsRefused(eventData)) return;
+    if (!eventData->pointerPressRaycast.sceneObject.InstanceId()) return;  // it shows another entry by now
     dropCallback(dropped->dragData, eventData->pointerDrag);
     engine::LogInfo("OnDrop");
 }

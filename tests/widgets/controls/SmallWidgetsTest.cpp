@@ -10,6 +10,7 @@
 #include "widgets/controls/DropdownEx.h"
 #include "widgets/controls/MeshSprite.h"
 #include "widgets/controls/UITemplateLoader.h"
+#include "widgets/events/EventTriggerListener.h"
 #include "widgets/events/UIDrag.h"
 
 using testing::ElementsAre;
@@ -191,6 +192,48 @@ TEST_F(SmallWidgetsTest, AnElementHiddenAndShownAtOnceStaysInTheHand) {
         EXPECT_THAT(Heard(), ElementsAre("begin"));
         engine::DestroyImmediate(item);
         engine::DestroyImmediate(cell);
+    }
+}
+
+// The other finger may have moved the list in this very frame.
+TEST_F(SmallWidgetsTest, WhatShowsAnotherEntryByNowIsNotDropped) {
+    const auto cell = Add("cell", 100, 100, 100, 100);
+    const auto item = Add("item", 0, 0, 100, 100, cell)->AddComponent<UIDrag>();
+    const auto bag = Add("bag", 400, 100, 100, 100)->AddComponent<UIDrag>();
+    item->SetIsCanDrag(true);
+    bag->SetIsCanDrop(true);
+    bag->ListenDropCallback([&](const auto&, const auto&) { heard.push_back("drop"); });
+    item->ListenEndDragCallback([&] { heard.push_back("end"); });
+    Down(150, 150);
+    Move(450, 150);
+    EventSystem::InputModule()->DropClicks(*cell);
+    Up(450, 150);
+    EXPECT_THAT(Heard(), ElementsAre("end"));
+    EXPECT_NEAR(item->Transform().Position().x, 100, 1e-2f);
+}
+
+// A cell hands its drag on, to a picture before all others or to its whole window.
+TEST_F(SmallWidgetsTest, WhatAScriptDragsGoesWithItsCellOnlyIfItHangsInIt) {
+    const auto window = Add("window", 0, 0, 300, 300);
+    const auto cell = Add("cell", 100, 100, 100, 100, window), inside = Add("inside", 0, 0, 10, 10, cell);
+    const auto elsewhere = Add("elsewhere", 10, 10, 10, 10);
+    const auto listener = cell->AddComponent<Kestrel::EventTriggerListener>();
+    for (const Object& object : {window, inside, elsewhere}) {
+        SCOPED_TRACE(object->Name());
+        const auto drag = object->AddComponent<UIDrag>();
+        drag->SetIsCanDrag(true);
+        listener->BeginDragEvent.Clear();
+        listener->BeginDragEvent +=
+            PointerEventDelegate([&](const PointerEvent& event) { drag->OnBeginDrag(event); });
+        Down(150, 150);
+        Move(170, 150);
+        EventSystem::InputModule()->DropClicks(*cell);
+        Touch(engine::TouchPhase::Stationary, 170, 150);
+        EXPECT_EQ(bool(object->Get<Canvas>()), object != inside);
+        cell->SetActive(false);  // it can't hand on the end
+        Up(170, 150);
+        EXPECT_FALSE(object->Get<Canvas>());
+        cell->SetActive(true);
     }
 }
 
