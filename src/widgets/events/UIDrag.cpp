@@ -36,7 +36,7 @@ void UIDrag::OnEnable() {
 
 void UIDrag::LateUpdate() {
     // It was hidden when the finger lifted, or what handed the drag on is gone: nobody has told its end.
-    if (finger && !finger->IsDown()) return OnEndDrag(finger);
+    if (finger && !finger->IsDown()) return OnEndDrag(PointerEvent(finger));
     if (drag != Drag::Held) return;
     // A carousel doesn't hide such a cell. What a cell only hands its drag on to may stand elsewhere.
     if (!finger->pointerPressRaycast.sceneObject.InstanceId() &&
