@@ -36,7 +36,9 @@ void SelectingScrollView::SelectCellDelay(int32_t index, float delay) {
     if (scroller) scroller->SetTotalCount(itemCount);  // a script may select while the cells are filled
     if (index < 0 || index >= itemCount || index == SelectedIndex()) return;
     UpdateSelection(index);
-    if (scroller && SelectedIndex() == index) scroller->ScrollTo(float(index), delay);
+    if (!scroller || SelectedIndex() != index) return;
+    if (index >= itemCount) return scroller->JumpTo(itemCount - 1);  // a script has shortened the list
+    scroller->ScrollTo(float(index), delay);
 }
 
 int32_t ScrollView::SideOf(const Cell& cell) const {

@@ -325,6 +325,20 @@ TEST_F(Carousel, AScriptMaySendItElsewhereWhenItIsToldOfASelection) {
     }
 }
 
+TEST_F(Carousel, AScriptMayShortenItWhenItIsToldOfASelection) {
+    for (const bool loop : {false, true})
+        for (const int count : {0, 1, 4, 8}) {
+            SCOPED_TRACE(testing::Message() << count << (loop ? ", a loop" : ""));
+            Open(loop);
+            view->UpdateData(10);
+            act = [&] { view->UpdateData(count); };
+            view->SelectCell(7);
+            world.Steps(30);
+            EXPECT_EQ(view->SelectedIndex(), count - 1);
+            EXPECT_EQ(Shown().empty() ? -1 : Shown().back(), count - 1);
+        }
+}
+
 TEST_F(Carousel, AScriptMaySendItElsewhereWhileItFills) {
     Open();
     act = [&] { view->UpdateData(4); };
