@@ -135,19 +135,32 @@ void WebGLActors::NotifyDestroy(const ActorRef& actorRender) {
 
 // ---- the pool and the run -----------------------------------------------------------------------
 
+static bool HasRenderers(const engine::SceneObject& tree) {
+    return tree.Get<engine::Renderer>() ||
+           std::ranges::any_of(tree.Children(), [](const auto* child) { return HasRenderers(*child); });
+}
+
 // Windows and scripts give others. Children are known by their names: scripts add some, and remove some.
 static void ReturnOrders(const engine::SceneObject& go, const engine::SceneObject& authored) {
-    const auto renderer = go.Get<engine::Renderer>(), own = authored.Get<engine::Renderer>();
-    if (renderer && own) renderer->sortingOrder = own->sortingOrder;
-    auto children = go.Children();
+    if (const auto own = authored.Get<engine::Renderer>())
+        if (const auto renderer = go.Get<engine::Renderer>()) renderer->sortingOrder = own->sortingOrder;
+    const auto ownEffect = authored.Get<QELEffect>();
+    const auto effect = ownEffect ? go.Get<QELEffect>() : nullptr;
+    if (effect) effect->ReturnOrders(*ownEffect);
+
+    const auto& children = go.Children();
+    size_t next = 0;  // several may have one name
     for (const engine::SceneObject* child : authored.Children()) {
-        const auto same = std::ranges::find(children, child->Name(), &engine::SceneObject::Name);
-        if (same == children.end()) continue;
-        ReturnOrders(**same, *child);
-        children.erase(same);
+        if (!HasRenderers(*child)) continue;  // most are bones
+        for (size_t i = 0; i < children.size(); ++i) {
+            const engine::SceneObject& same = *children[(next + i) % children.size()];
+            if (same.Name() != child->Name()) continue;
+            ReturnOrders(same, *child);
+            next += i + 1;
+            break;
+        }
     }
-    const auto effect = go.Get<QELEffect>(), ownEffect = authored.Get<QELEffect>();
-    if (effect && ownEffect) effect->ReturnToTemplate(*ownEffect);
+    if (effect) effect->AddOrderOffset();  // effects inside have added theirs
 }
 
 static void OnPooled(const Ref<engine::SceneObject>& go, const Ref<engine::SceneObject>& templateObject) {

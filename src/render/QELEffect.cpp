@@ -320,20 +320,23 @@ void QELEffect::ResumeOptimizeInUI() {
 int32_t QELEffect::UpdateRendererOrder(int32_t startOrder) {
     if (orderOffset || cullingRendererList.empty()) return 0;
     orderOffset = startOrder;
+    return AddOrderOffset();
+}
+int32_t QELEffect::AddOrderOffset() {
     int32_t changed = 0;
     for (const auto& item : cullingRendererList)
         if (item.renderer) {
-            item.renderer->sortingOrder += startOrder;
+            item.renderer->sortingOrder += orderOffset.value_or(0);
             ++changed;
         }
     return changed;
 }
 
-void QELEffect::ReturnToTemplate(const QELEffect& authored) {
+void QELEffect::ReturnOrders(const QELEffect& authored) {
     for (size_t i = 0; i < std::min(cullingRendererList.size(), authored.cullingRendererList.size()); ++i) {
         const Ref<Renderer>& renderer = cullingRendererList[i].renderer;
         const Ref<Renderer>& own = authored.cullingRendererList[i].renderer;
-        if (renderer && own) renderer->sortingOrder = own->sortingOrder + orderOffset.value_or(0);
+        if (renderer && own) renderer->sortingOrder = own->sortingOrder;
     }
 }
 

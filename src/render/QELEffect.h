@@ -59,7 +59,8 @@ class QELEffect final : public engine::Component, public IBoundsCullingObserver 
     AssetMaskFlag GetAssetMask() const { return assetMask; }
     int32_t GetOverdraw() const { return overdraw; }
     engine::Ref<engine::SceneObject> GetSceneObject() const;
-    void ReturnToTemplate(const QELEffect& authored);  // its orders, as the pool gets it
+    void ReturnOrders(const QELEffect& authored);  // to its template's, without the module's offset
+    int32_t AddOrderOffset();                      // how many renderers got it
 
     // ---- for the effect module; the answers are costs ----
     int32_t OnCullingInvoke(bool active, int32_t param) override {

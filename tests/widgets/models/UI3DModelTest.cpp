@@ -199,11 +199,15 @@ TEST_F(Models, TheirAttachmentsWaitForThem) {
 
 TEST_F(Models, LeaveTheirOrdersToNobodyElse) {
     AddArchive("effects", {{"glow", R"({"name":"glow","components":[
-        {"type":"QelEngine.QELEffect","cullingRendererList":[{"renderer":"part#1"},{"renderer":"part[1]#1"}]}],
+        {"type":"QelEngine.QELEffect","cullingRendererList":[{"renderer":"part#1"},{"renderer":"part[1]#1"},
+            {"renderer":"inner/spark#1"}]}],
         "children":[
           {"name":"part","components":[{"type":"Engine.ParticleRenderer","sortingOrder":7}]},
           {"name":"part","components":[{"type":"Engine.ParticleRenderer","sortingOrder":3}]},
-          {"name":"rays","components":[{"type":"Engine.MeshRenderer","sortingOrder":5}]}]})"}});
+          {"name":"rays","components":[{"type":"Engine.MeshRenderer","sortingOrder":5}]},
+          {"name":"inner",
+           "components":[{"type":"QelEngine.QELEffect","cullingRendererList":[{"renderer":"inner/spark#1"}]}],
+           "children":[{"name":"spark","components":[{"type":"Engine.ParticleRenderer","sortingOrder":1}]}]}]})"}});
     Publish();
     pipeline->modulesSetting->effect.useOrder = true;
     const auto other = engine::SceneObject::Create("other");
@@ -230,7 +234,7 @@ TEST_F(Models, LeaveTheirOrdersToNobodyElse) {
     const std::vector<int32_t> fresh = orders();
     const int32_t offset = fresh[0] - 7;
     EXPECT_GE(offset, 2);
-    EXPECT_THAT(fresh, testing::ElementsAre(7 + offset, 3 + offset, 5));
+    EXPECT_THAT(fresh, testing::ElementsAre(7 + offset, 3 + offset, 5, testing::Gt(1 + offset)));
     SceneObjects::ReleaseInObj(glow);
     EXPECT_EQ(orders(), fresh) << "never in a window";
 
@@ -255,7 +259,7 @@ TEST_F(Models, LeaveTheirOrdersToNobodyElse) {
     AddRenderer<MeshRenderer>("more", glow, 0)->Owner().SetSiblingIndex(0);
     engine::DestroyImmediate(&parts[0]->Owner());
     SceneObjects::ReleaseInObj(glow);
-    EXPECT_THAT(orders(), testing::ElementsAre(-1, fresh[1], fresh[2]));
+    EXPECT_THAT(orders(), testing::ElementsAre(-1, fresh[1], fresh[2], fresh[3]));
 }
 
 TEST_F(Models, HaveAShadowAlongTheirOwnLight) {
