@@ -137,9 +137,13 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
         NoteConnection(fetch.Response(), tries.BegunAt());
 
         const engine::HttpResponse& response = fetch.Response();
-        BufferHandle buffer =
-            WebGLSharedBuffers::Wrap(response.body, "RequestGet_WWW_" + useUrl.substr(useUrl.rfind('/') + 1));
+        const std::string bufferName = "RequestGet_WWW_" + useUrl.substr(useUrl.rfind('/') + 1);
+        BufferHandle buffer = WebGLSharedBuffers::Wrap(response.body, bufferName);
         bool ok = response.Ok() && MemoryStreamUtility::CheckVaildLzmaBytes(*buffer);
+        // A sound head alone isn't worth a copy that can still be read.
+        if (ok && changed)
+            ok = OpenPack(WebGLSharedBuffers::Wrap(response.body, bufferName), {.bufferName = bufferName})
+                     .has_value();
         const bool isChanged =
             ok && source == PackSource::Cache && StoredFiles::HasPackChanged(path, copies.Digest());
         if (!file.empty() && (!ok || isChanged)) {  // costs no attempt
@@ -156,7 +160,7 @@ static engine::Routine RoutineRequestGetLzmaBytes(PackOrder order, std::function
             continue;
         }
         if (ok && file.empty() && copies.IsSuspect()) continue;
-        if (!ok && changed) {
+        if (changed && (!ok || copies.IsDamaged())) {
             buffer = std::move(changed);
             source = PackSource::Cache;
             ok = true;

@@ -90,6 +90,8 @@ std::function<void(const engine::Bytes&)> IncomingCopies::Inspector() {
 
 bool IncomingCopies::IsWrong() const { return !version.empty() && *digest != version; }
 
+bool IncomingCopies::IsDamaged() const { return IsWrong() && KindOf(path).meaning == Meaning::Digest; }
+
 bool IncomingCopies::IsSuspect() {
     Kind& kind = KindOf(path);
     if (version.empty() || (kind.meaning == Meaning::NoDigest && IsWrong())) return false;

@@ -43,6 +43,7 @@ public:
     // It may have been damaged on its way, so another one is worth fetching. Never true for two in a row.
     bool IsSuspect();
     bool IsWrong() const;            // it isn't what its version text tells
+    bool IsDamaged() const;          // and for this kind of file that text is known to be its digest
     std::string StoredName() const;  // to keep it under
     const std::string& Digest() const { return *digest; }
 

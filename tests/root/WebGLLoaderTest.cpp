@@ -125,10 +125,14 @@ TEST_F(LoaderTest, ReplacesStoredPacksThatHaveChanged) {
         const content::Bytes raw = content::WritePack(payload, content::Storage::Raw);
         return std::string(raw.begin(), raw.end());
     };
-    const test::HttpReply useless[] = {{.status = 503}, {.status = 404}, {.body = "x"}};
     for (const std::string& pack : packs) {
         SCOPED_TRACE(pack);
         const std::string sound = client.folder.Read(copyOf(pack));
+        const std::string headOnly = sound.substr(0, 12) + std::string(sound.size() - 12, 'x');
+        std::vector<test::HttpReply> useless{
+            {.status = 503}, {.status = 404}, {.body = "x"}, {.body = headOnly}};
+        if (pack == "lua_xinshou")  // whole, but its name tells that it's another
+            useless.push_back({.body = client.folder.Read(copyOf("initcfg"))});
         client.folder.Write(copyOf(pack), changed(pack));
         for (const test::HttpReply& reply : useless) {  // better than none
             server.On(server.PathOf(pack), reply);
@@ -138,6 +142,7 @@ TEST_F(LoaderTest, ReplacesStoredPacksThatHaveChanged) {
             client.Steps(30);
             EXPECT_TRUE(client.Logged("the scripts run"));
             EXPECT_TRUE(client.folder.Read(copyOf(pack)) == changed(pack));
+            EXPECT_FALSE(std::filesystem::exists(client.folder.path / "persistent/unproven"));
         }
         server.On(server.PathOf(pack), {.body = sound});
         for (size_t asked : {1u, 0u}) {
